@@ -19,7 +19,7 @@ namespace Vorlane {
 // --- new account or login ---
 
 void ChoicePanel::OnCreated() {
-    AddHeroes();
+    AddPlayerCards();
     AddTitle();
     Plate& strip = GameUi::Hollow(*this, "Bandeau", Around({0.5f, 0.405f}, {850, 74}));
     notice =
@@ -37,21 +37,21 @@ void ChoicePanel::OnCreated() {
 }
 
 /// Two player cards on either side.
-void ChoicePanel::AddHeroes() {
-    struct Hero {
-        const char* card;
-        float across, up, tilt;  // position as shares of the screen; tilt in degrees
+void ChoicePanel::AddPlayerCards() {
+    struct Shown {
+        const char* id;
+        float x, y, tilt;  // x from the middle and y from below, as shares of the screen; tilt in degrees
     };
-    constexpr Hero Heroes[] = {{"player_jengi", -0.395f, 0.57f, 9},
+    constexpr Shown Cards[] = {{"player_jengi", -0.395f, 0.57f, 9},
                                {"player_grumbo", 0.395f, 0.57f, -9},
                                {"player_sanaya", -0.325f, 0.49f, 4},
                                {"player_leko", 0.325f, 0.49f, -4}};
-    for (const Hero& hero : Heroes) {
-        const PlayerCard* card = CollectionCatalog::FindPlayer(hero.card);
+    for (const Shown& shown : Cards) {
+        const PlayerCard* card = CollectionCatalog::FindPlayer(shown.id);
         if (!card) continue;
-        Rect& place = Ui::Group(*this, hero.card, Around({0.5f + hero.across, hero.up}, {310, 465}));
-        place.Object().SetLocalRotation(AngleAxis(hero.tilt, {0, 0, 1}));
-        place.AddSibling<Floating>().phase = 9 * hero.across;
+        Rect& place = Ui::Group(*this, shown.id, Around({0.5f + shown.x, shown.y}, {310, 465}));
+        place.Object().SetLocalRotation(AngleAxis(shown.tilt, {0, 0, 1}));
+        place.AddSibling<Floating>().phase = 9 * shown.x;
         CollectibleCardView::Create(place, PlayerCardLook::Tile(*card, 1, true));
     }
 }
@@ -68,17 +68,17 @@ void ChoicePanel::AddTitle() {
 void ChoicePanel::Opened() {
     const std::string deletion = AccountService::TakeDeletionNotice();
     if (deletion.empty())
-        Note(Texts::Get("Start_Subtitle", "Dix royaumes. Un ballon. À toi de jouer."), GameUi::Ivory);
+        ShowNotice(Texts::Get("Start_Subtitle", "Dix royaumes. Un ballon. À toi de jouer."), GameUi::Ivory);
     else
-        Note(deletion, GameUi::Selection);
+        ShowNotice(deletion, GameUi::Selection);
 }
 
-void ChoicePanel::Note(const std::string& text, Color color) {
+void ChoicePanel::ShowNotice(const std::string& text, Color color) {
     notice->SetText(text);
     notice->SetColor(color);
 }
 
-/// The login request needs a session, so the device's own account is signed in first.
+/// A login request needs a session too, so the device's own account is signed in first.
 Task<> ChoicePanel::Choose(bool newPlayer) {
     const Busy busy(*actions);
     if (!busy) co_return;
@@ -87,7 +87,7 @@ Task<> ChoicePanel::Choose(bool newPlayer) {
     const bool ready = newPlayer ? co_await session.GoOnWithNewAccount()
                                  : session.IsLoggedIn() || co_await session.ConnectWithDevice(true);
     if (!ready)
-        co_return Note(
+        co_return ShowNotice(
             AccountService::WhyNotSignedIn(Texts::Get("Start_ERR_Connection", "Connexion indisponible. Réessaie.")),
             GameUi::WarningInk);
     if (newPlayer)
@@ -124,10 +124,10 @@ Task<> LoginPanel::Login() {
     const Busy busy(*this);
     if (!busy) co_return;
     if (Trim(identifier->Text()).empty() || password->Text().empty())
-        co_return Say(Texts::Get("Auth_ERR_FIELDS", "Remplis tous les champs."));
+        co_return ShowMessage(Texts::Get("Auth_ERR_FIELDS", "Remplis tous les champs."));
     const AccountResult result = co_await AccountService::Login(identifier->Text(), password->Text());
     if (result == AccountResult::Success || result == AccountResult::InvalidCredentials) password->SetText("");
-    if (result != AccountResult::Success) co_return Say(AccountService::MessageFor(result));
+    if (result != AccountResult::Success) co_return ShowMessage(AccountService::MessageFor(result));
     ContinueWithAccount();
 }
 
@@ -136,7 +136,7 @@ Task<> LoginPanel::LoginWithGoogle() {
     if (!busy) co_return;
     const AccountResult result = co_await AccountService::LoginWithGoogle();
     if (result == AccountResult::Success || result == AccountResult::GoogleLinked) co_return ContinueWithAccount();
-    Say(AccountService::MessageFor(result));
+    ShowMessage(AccountService::MessageFor(result));
 }
 
 void LoginPanel::ContinueWithAccount() {
@@ -144,7 +144,8 @@ void LoginPanel::ContinueWithAccount() {
     if (profile && profile->idEquipe > 0) return LoadingManager::OpenHome();
     auto& next = Screen().Show<NicknamePanel>(1);
     next.Propose(The<BackendSession>().Username());
-    next.Say(Texts::Get("Start_Account_NoProfile", "Ce compte n'a pas encore de profil : choisis un pseudo."), false);
+    next.ShowMessage(Texts::Get("Start_Account_NoProfile", "Ce compte n'a pas encore de profil : choisis un pseudo."),
+                     false);
 }
 
 void LoginPanel::OpenForgot() {
@@ -164,7 +165,7 @@ void ForgotPanel::OnCreated() {
 }
 
 void ForgotPanel::AddRequestStep(Rect& card) {
-    BeginAt(20);
+    PlaceNextAt(20);
     requestStep = Ui::Group(card, "forgotRequestStep");
     AddText(*requestStep, "Explication",
             Texts::Get("Start_Forgot_Explain", "Écris l'adresse de ton compte : un code à 6 chiffres t'y attendra."),
@@ -176,7 +177,7 @@ void ForgotPanel::AddRequestStep(Rect& card) {
 }
 
 void ForgotPanel::AddConfirmStep(Rect& card) {
-    BeginAt(0);
+    PlaceNextAt(0);
     confirmStep = Ui::Group(card, "forgotConfirmStep");
     code = AddField(*confirmStep, "forgotCode", Texts::Get("Start_Forgot_Code", "Code à 6 chiffres"));
     code->limit = 6;
@@ -207,27 +208,27 @@ void ForgotPanel::ShowStep(bool confirm) {
 Task<> ForgotPanel::SendCode() {
     const Busy busy(*this);
     if (!busy) co_return;
-    if (!IsEmail(Trim(email->Text()))) co_return Say(AccountService::MessageFor(AccountResult::InvalidEmail));
+    if (!IsEmail(Trim(email->Text()))) co_return ShowMessage(AccountService::MessageFor(AccountResult::InvalidEmail));
     const AccountResult result = co_await AccountService::RequestPasswordReset(email->Text());
-    if (result != AccountResult::Success) co_return Say(AccountService::MessageFor(result));
+    if (result != AccountResult::Success) co_return ShowMessage(AccountService::MessageFor(result));
     ShowStep(true);
     code->SetText("");
-    Say(Texts::Get("Auth_Forgot_Sent",
-                   "Si un compte utilise cette adresse, un code à 6 chiffres vient d'y être envoyé."),
-        false);
+    ShowMessage(Texts::Get("Auth_Forgot_Sent",
+                           "Si un compte utilise cette adresse, un code à 6 chiffres vient d'y être envoyé."),
+                false);
 }
 
 Task<> ForgotPanel::ConfirmReset() {
     const Busy busy(*this);
     if (!busy) co_return;
-    if (Trim(code->Text()).size() != 6) co_return Say(AccountService::MessageFor(AccountResult::InvalidCode));
+    if (Trim(code->Text()).size() != 6) co_return ShowMessage(AccountService::MessageFor(AccountResult::InvalidCode));
     const AccountResult result =
         co_await AccountService::ConfirmPasswordReset(email->Text(), code->Text(), newPassword->Text());
-    if (result != AccountResult::Success) co_return Say(AccountService::MessageFor(result));
+    if (result != AccountResult::Success) co_return ShowMessage(AccountService::MessageFor(result));
     newPassword->SetText("");
     auto& next = Screen().Show<LoginPanel>(-1);
     next.SetIdentifier(Trim(email->Text()));
-    next.Say(Texts::Get("Auth_Forgot_Done", "Mot de passe modifié. Tu peux te connecter."), false);
+    next.ShowMessage(Texts::Get("Auth_Forgot_Done", "Mot de passe modifié. Tu peux te connecter."), false);
 }
 
 }  // namespace Vorlane

@@ -9,11 +9,11 @@ class ChoicePanel : public StartPanel {
 public:
     void Opened() override;
     /// Shows a message in place of the subtitle, until the panel is opened again.
-    void Note(const std::string& text, Color color);
+    void ShowNotice(const std::string& text, Color color);
 
 private:
     void OnCreated() override;
-    void AddHeroes();
+    void AddPlayerCards();
     void AddTitle();
     Task<> Choose(bool newPlayer);
     Ref<Label> notice;

@@ -90,9 +90,9 @@ Task<> LoadingManager::RunStep(Step step) {
 Task<> LoadingManager::WaitForRetry(std::string reason) {
     retryRequested = false;
     screen->SetFeedback(reason);
-    screen->AskToRetry(true);
+    screen->ShowRetry(true);
     co_await Until([this] { return retryRequested; });
-    screen->AskToRetry(false);
+    screen->ShowRetry(false);
 }
 
 // --- the steps ---
@@ -101,6 +101,7 @@ Task<bool> LoadingManager::Continue() {
     co_return true;
 }
 
+/// After a sign-out, the game may have been killed before the save was cleared.
 Task<bool> LoadingManager::ReadSave() {
     auto& save = The<GameSave>();
     if (AccountSessionState::RequiresSignIn() && !save.Data().signedOut) save.ForgetAccount();
@@ -113,9 +114,8 @@ Task<bool> LoadingManager::ReadLanguage() {
 }
 
 Task<bool> LoadingManager::ConnectPlayer() {
-    const bool mayPlayAlone = The<GameSave>().Data().savedProfiles.has_value();
     const auto connecting = The<BackendSession>().ConnectWithDevice(false);
-    if (!mayPlayAlone) co_return co_await connecting;
+    if (!The<GameSave>().Data().savedProfiles) co_return co_await connecting;
     co_await WhenAny(connecting, Delay(LongestWaitWithProfile));
     co_return true;
 }
@@ -154,11 +154,10 @@ Task<> LoadingManager::Finish() {
         Scenes::Load("Start");
 }
 
-/// The bar never goes back.
 void LoadingManager::OnFrame() {
     if (!screen) return;
-    displayedShare = std::max(displayedShare,
-                              SmoothDamp(displayedShare, completedShare, barVelocity, BarSmoothing, Time::RealDelta()));
+    const float next = SmoothDamp(displayedShare, completedShare, barVelocity, BarSmoothing, Time::RealDelta());
+    displayedShare = std::max(displayedShare, next);  // the bar never goes back
     screen->SetProgress(displayedShare);
 }
 

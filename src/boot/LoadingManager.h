@@ -5,8 +5,8 @@
 
 namespace Vorlane {
 
-/// Runs the start-up steps, then opens the home or the start screen. A player with a saved profile gets in without the
-/// server. A new player needs it: a failed step then waits until the server is back or the player taps "retry".
+/// Runs the start-up steps, then opens the home or the start screen. With a saved profile, the game starts without the
+/// server. A new player needs it: a failed step waits until the server is back or the player taps "retry".
 class LoadingManager : public Component {
 public:
     /// Opens the home screen.

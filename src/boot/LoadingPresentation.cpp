@@ -77,7 +77,7 @@ void LoadingPresentation::BuildProgress() {
                   .color = GameUi::Muted,
                   .align = Align::Right,
                   .bold = false});
-    AskToRetry(false);
+    ShowRetry(false);
 }
 
 void LoadingPresentation::SetProgress(float share) {
@@ -85,7 +85,7 @@ void LoadingPresentation::SetProgress(float share) {
     progress->SetWidth(share < 0.02f ? 0 : std::max(22.0f, room * Clamp01(share)));
 }
 
-void LoadingPresentation::AskToRetry(bool on) {
+void LoadingPresentation::ShowRetry(bool on) {
     retry->Object().SetActive(on);
     tip->Object().SetActive(!on);
     for (auto& dot : dots) dot->Object().SetActive(!on);

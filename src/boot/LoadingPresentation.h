@@ -14,7 +14,7 @@ public:
     void SetProgress(float share);
     void SetFeedback(const std::string& text) { feedback->SetText(text); }
     /// Shows a retry button in place of the tip.
-    void AskToRetry(bool on);
+    void ShowRetry(bool on);
     Event<> Retried;
 
 private:

@@ -41,19 +41,20 @@ void LogoFadeManager::OnStarted() {
     background = Ui::Box(*this, "Fond", {.color = Background, .catchesTouches = true});
     Rect& safe = Ui::Group(*this, "Zone sure");
     safe.AddSibling<SafeAreaFitter>();
-    const Place middle = At(Anchor::Centre, {560, 560});
     glow = Ui::Box(safe, "Eclat",
                    {.place = At(Anchor::Centre, {1000, 1000}), .color = Color::Clear, .sprite = Ui::SoftGlow()});
-    logo =
-        Ui::Box(safe, "Logo",
-                {.place = middle, .color = Color(1, 1, 1, 0), .sprite = MatchUi::Art("game_mark"), .keepAspect = true});
+    logo = Ui::Box(safe, "Logo",
+                   {.place = At(Anchor::Centre, {560, 560}),
+                    .color = Color(1, 1, 1, 0),
+                    .sprite = MatchUi::Art("game_mark"),
+                    .keepAspect = true});
     LogoSequence();
 }
 
 Routine LogoFadeManager::LogoSequence() {
     const float start = Time::RealNow();
-    Play(0);
-    co_await Until([this, start] { return Play(Time::RealNow() - start); });
+    UpdateLogo(0);
+    co_await Until([this, start] { return UpdateLogo(Time::RealNow() - start); });
     glow->Object().SetActive(false);
     const float scale = logo->Object().LocalScale().x;
     co_await Animate(Exit, [this, scale](float k) {
@@ -65,8 +66,8 @@ Routine LogoFadeManager::LogoSequence() {
     Object().Destroy();
 }
 
-/// Draws the animation at that time; returns true when it may end.
-bool LogoFadeManager::Play(float sinceStart) {
+/// Shows the logo as it looks at that time. Returns true when it may fade out.
+bool LogoFadeManager::UpdateLogo(float sinceStart) {
     const bool entering = sinceStart < Intro;
     logo->SetAlpha(SmoothStep(sinceStart / (0.3f * Intro)));
     Scale(*logo, entering ? Spring(sinceStart) : 1 + 0.015f * Wave(0.8f, sinceStart - Intro));
@@ -77,15 +78,15 @@ bool LogoFadeManager::Play(float sinceStart) {
     return skipped || sinceStart >= Intro + Hold;
 }
 
-/// The scale while the logo springs in: it overshoots, then settles at 1.
+/// The logo's scale while it appears: it overshoots, then settles at 1.
 float LogoFadeManager::Spring(float sinceStart) {
     return 1 - Wave(2.2f, sinceStart + 0.25f / 2.2f) * (1 - IntroScale) * std::exp(-6 * sinceStart);
 }
 
 void LogoFadeManager::UpdateGlow(float sinceStart) {
     const float share = (sinceStart - 0.15f) / 0.6f;
-    const bool shines = share > 0 && share < 1;
-    glow->SetColor(GlowColor.WithAlpha(shines ? 0.85f * (1 - share) * (1 - share) * Clamp01(10 * share) : 0));
+    const bool visible = share > 0 && share < 1;
+    glow->SetColor(GlowColor.WithAlpha(visible ? 0.85f * (1 - share) * (1 - share) * Clamp01(10 * share) : 0));
     Scale(*glow, 0.8f + 1.1f * (1 - std::pow(1 - Clamp01(share), 3.0f)));
 }
 

@@ -4,8 +4,8 @@
 
 namespace Vorlane {
 
-/// The splash screen: the logo springs in, stays for a moment and fades out, while the game loads underneath. A tap
-/// skips it.
+/// The splash screen: the logo appears, stays for a moment and fades out, while the game loads behind it. A tap skips
+/// it.
 class LogoFadeManager : public Component {
 public:
     static constexpr int Order = 20;
@@ -15,7 +15,7 @@ public:
 private:
     void OnStarted() override;
     Routine LogoSequence();
-    bool Play(float sinceStart);
+    bool UpdateLogo(float sinceStart);
     void UpdateGlow(float sinceStart);
     static float Spring(float sinceStart);
 

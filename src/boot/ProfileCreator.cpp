@@ -22,9 +22,9 @@ std::string WrongLetters() {
 std::string ProfileCreator::Validate(const std::string& nickname) {
     const std::u16string letters = Utf16(nickname);
     if (letters.empty()) return Texts::Get("Start_ERR_NICK_REQUIRED", "Le pseudo est requis.");
-    if (letters.size() < NicknameMinLength || letters.size() > NicknameMaxLength)
+    if (letters.size() < NameMinLength || letters.size() > NameMaxLength)
         return Texts::Get("Start_ERR_NICK_LENGTH", "Le pseudo doit faire entre {0} et {1} caractères.",
-                          {NicknameMinLength, NicknameMaxLength});
+                          {NameMinLength, NameMaxLength});
     return HasNameLettersOnly(nickname) ? "" : WrongLetters();
 }
 

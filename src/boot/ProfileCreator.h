@@ -8,8 +8,6 @@ namespace Vorlane {
 /// Creates a new player's profile: a unique name and a club.
 class ProfileCreator {
 public:
-    static constexpr int NicknameMinLength = 3, NicknameMaxLength = 16;  // UTF-16 units, as the server counts
-
     /// Checks a name locally. Returns the error text, or an empty string.
     static std::string Validate(const std::string& nickname);
     /// Reserves the name on the server for the current account. Returns the error text, or an empty string.

@@ -7,6 +7,7 @@
 #include "boot/LoadingManager.h"
 #include "boot/ProfileCreator.h"
 #include "player/DataManager.h"
+#include "protocol/Credentials.h"
 #include "ui/Busy.h"
 #include "ui/MaxWidthFitter.h"
 #include "ui/SoundManager.h"
@@ -17,12 +18,12 @@ namespace Vorlane {
 
 void NicknamePanel::OnCreated() {
     Rect& card = AddCard(Texts::Get("Start_Nick_Title", "TON PSEUDO"), {1120, 700});
-    BeginAt(14);
+    PlaceNextAt(14);
     AddText(card, "Consigne", Texts::Get("Start_Nick_Explain", "C'est le nom que verront tes adversaires."), 60);
     AddText(card, "Règle", Texts::Get("Start_Nick_Rule", "3 à 16 caractères : lettres, chiffres, - _ et ."), 56)
         .SetColor(GameUi::Muted);
     nickname = AddField(card, "nicknameInput", Texts::Get("Start_Nick_Hint", "Pseudo"));
-    nickname->limit = ProfileCreator::NicknameMaxLength;
+    nickname->limit = NameMaxLength;
     nickname->Submitted.Add(this, &NicknamePanel::Next);
     AddMessage(card);
     AddAction(card, "nicknameNextButton", Texts::Get("Start_Nick_Next", "CONTINUER"))
@@ -47,10 +48,10 @@ Task<> NicknamePanel::Next() {
     const Busy busy(*this);
     if (!busy) co_return;
     const std::string wanted = Trim(nickname->Text());
-    std::string trouble = ProfileCreator::Validate(wanted);
-    if (trouble.empty() && wanted != Screen().nickname) trouble = co_await ProfileCreator::Reserve(wanted);
-    if (!The<BackendSession>().IsLoggedIn()) co_return ChooseAnew();
-    if (!trouble.empty()) co_return Say(trouble);
+    std::string error = ProfileCreator::Validate(wanted);
+    if (error.empty() && wanted != Screen().nickname) error = co_await ProfileCreator::Reserve(wanted);
+    if (!The<BackendSession>().IsLoggedIn()) co_return ReturnToChoice();
+    if (!error.empty()) co_return ShowMessage(error);
     Screen().nickname = wanted;
     Screen().Show<TeamPanel>(1);
 }
@@ -112,14 +113,14 @@ void TeamPanel::ShowChoice() {
 
 void TeamPanel::StartPlaying() {
     if (!selected || Screen().nickname.empty()) return;
-    if (!ProfileCreator::Create(Screen().nickname, selected->TeamId())) return ChooseAnew();
+    if (!ProfileCreator::Create(Screen().nickname, selected->TeamId())) return ReturnToChoice();
     Get<CanvasGroup>()->SetInteractable(false);
     entering = true;
-    EnterPitch();
+    EnterGame();
 }
 
-/// Animates the club's crest to the middle while the screen fades to black.
-Routine TeamPanel::EnterPitch() {
+/// Moves the club's crest to the middle while the screen fades to black, then opens the home screen.
+Routine TeamPanel::EnterGame() {
     SoundManager::Here().PlaySFX("ui_confirm");
     const Ref<Image> veil = Ui::Box(Screen(), "Rideau", {.color = Color(0, 0, 0, 0), .catchesTouches = true});
     Image& crest = selected->Crest();
@@ -130,18 +131,19 @@ Routine TeamPanel::EnterPitch() {
         *veil, "Ecusson", {.place = At(Anchor::Centre, size, from), .sprite = crest.GetSprite(), .keepAspect = true});
     crest.Object().SetActive(false);
     co_await Animate(0.45f, [veil, flying, from](float k) {
-        const float way = 1 - (1 - k) * (1 - k) * (1 - k);
+        const float moved = 1 - (1 - k) * (1 - k) * (1 - k);
         veil->SetAlpha(0.92f * k);
-        flying->GetRect().SetPosition(from * (1 - way));
-        flying->Object().SetLocalScale(1 + way);
+        flying->GetRect().SetPosition(from * (1 - moved));
+        flying->Object().SetLocalScale(1 + moved);
     });
     co_await RealSeconds(0.25f);
     if (The<DataManager>().ProfilActu()) co_return LoadingManager::OpenHome();
+    // Another phone has ended this session meanwhile.
     veil->Object().Destroy();
     crest.Object().SetActive(true);
     Get<CanvasGroup>()->SetInteractable(true);
     entering = false;
-    ChooseAnew();
+    ReturnToChoice();
 }
 
 }  // namespace Vorlane

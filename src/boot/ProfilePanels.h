@@ -22,7 +22,7 @@ private:
     Ref<InputField> nickname;
 };
 
-/// Chooses the club and starts the game.
+/// Lets the player choose a club, then opens the home screen.
 class TeamPanel : public StartPanel {
 public:
     void GoBack() override;
@@ -33,12 +33,12 @@ private:
     void Select(TeamCardUI& card);
     void ShowChoice();
     void StartPlaying();
-    Routine EnterPitch();
+    Routine EnterGame();
 
     std::vector<Ref<TeamCardUI>> cards;
     Ref<TeamCardUI> selected;
     Ref<Button> start;
-    bool entering = false;  // the game is starting: Back does nothing
+    bool entering = false;  // the home screen is opening: Back does nothing
 };
 
 }  // namespace Vorlane

@@ -18,13 +18,13 @@ void StartPanel::SlideTo(float offset, float alpha) {
     group->SetBlocksTouches(alpha >= 1);
 }
 
-void StartPanel::Say(const std::string& text, bool error) {
+void StartPanel::ShowMessage(const std::string& text, bool error) {
     if (!message) return;
     message->SetText(text);
     message->SetColor(error ? ErrorColor : InfoColor);
 }
 
-void StartPanel::ChooseAnew() {
+void StartPanel::ReturnToChoice() {
     Screen().Show<ChoicePanel>(-1);
 }
 
@@ -43,14 +43,14 @@ Rect& StartPanel::AddCard(std::string title, Vec2 size) {
     return Ui::Group(card, "Formulaire", Fill(90, 50, 90, 96));
 }
 
-Place StartPanel::Next(float height, float inset) {
-    const Place place{{0, 1}, {1, 1}, {0.5f, 1}, {0, -below}, {-2 * inset, height}};
-    below += height + Gap;
+Place StartPanel::PlaceNext(float height, float inset) {
+    const Place place{{0, 1}, {1, 1}, {0.5f, 1}, {0, -nextTop}, {-2 * inset, height}};
+    nextTop += height + Gap;
     return place;
 }
 
 InputField& StartPanel::AddField(Component& form, std::string name, std::string placeholder) {
-    InputField& field = Ui::Input(form, std::move(name), Next(112, 0), std::move(placeholder));
+    InputField& field = Ui::Input(form, std::move(name), PlaceNext(112, 0), std::move(placeholder));
     MatchUi::Round(*field.Get<Image>(), 30);
     for (Label* text : {field.label.Get(), field.placeholder.Get()}) {
         text->Restyle([](TextStyle& style) { style.size = 46; });
@@ -63,12 +63,13 @@ Button& StartPanel::AddAction(Component& form, std::string name, std::string tex
                               std::shared_ptr<Sprite> icon) {
     return GameUi::Button(
         form, std::move(name),
-        {.text = std::move(text), .size = 54, .tone = tone, .place = Next(128, 120), .icon = std::move(icon)});
+        {.text = std::move(text), .size = 54, .tone = tone, .place = PlaceNext(128, 120), .icon = std::move(icon)});
 }
 
 Button& StartPanel::AddLink(Component& form, std::string name, std::string text) {
-    Label& label = GameUi::Text(
-        form, std::move(name), {.text = std::move(text), .size = 40, .place = Next(64, 0), .color = GameUi::LinkColor});
+    Label& label =
+        GameUi::Text(form, std::move(name),
+                     {.text = std::move(text), .size = 40, .place = PlaceNext(64, 0), .color = GameUi::LinkColor});
     return GameUi::MakeButton(label);
 }
 
@@ -76,7 +77,7 @@ Label& StartPanel::AddText(Component& form, std::string name, std::string text, 
     return GameUi::Text(form, std::move(name),
                         {.text = std::move(text),
                          .size = 40,
-                         .place = Next(height, 0),
+                         .place = PlaceNext(height, 0),
                          .color = GameUi::Ivory,
                          .wrap = true,
                          .bold = false});

@@ -10,21 +10,20 @@ namespace Vorlane {
 class StartPanel : public Component {
 public:
     /// Called each time the panel is shown.
-    virtual void Opened() { Say(""); }
+    virtual void Opened() { ShowMessage(""); }
     virtual void GoBack() {}
     /// Position and opacity during the transition. The panel takes touches only when it is complete.
     void SlideTo(float offset, float alpha);
 
-    void Say(const std::string& text, bool error = true);
+    void ShowMessage(const std::string& text, bool error = true);
 
 protected:
     StartScreenUI& Screen() const { return *Object().GetInParents<StartScreenUI>(); }
     void AddBackButton();
     Rect& AddCard(std::string title, Vec2 size);
 
-    /// Back to the first panel, after another phone has deleted the account or changed its password. That panel reports
-    /// a deletion.
-    void ChooseAnew();
+    /// Goes back to the first panel, after another phone has deleted the account or changed its password.
+    void ReturnToChoice();
 
     // Each of these adds a part below the last one.
     InputField& AddField(Component& form, std::string name, std::string placeholder);
@@ -33,13 +32,12 @@ protected:
     Button& AddLink(Component& form, std::string name, std::string text);
     Label& AddText(Component& form, std::string name, std::string text, float height);
     Label& AddMessage(Component& form);
-    /// Sets where the next part starts, in units from the form's upper edge.
-    void BeginAt(float y) { below = y; }
+    void PlaceNextAt(float y) { nextTop = y; }
 
 private:
-    Place Next(float height, float inset);
+    Place PlaceNext(float height, float inset);
     Ref<Label> message;
-    float below = 0;
+    float nextTop = 0;  // where the next part starts, in units from the form's upper edge
 };
 
 }  // namespace Vorlane

@@ -33,7 +33,7 @@ bool StartScreenUI::Back() {
 }
 
 void StartScreenUI::GoBack() {
-    if (const Busy free(*current); free) current->GoBack();
+    if (const Busy busy(*current); busy) current->GoBack();
 }
 
 void StartScreenUI::Enter(StartPanel& next, int direction) {

@@ -12,24 +12,24 @@
 namespace Vorlane {
 namespace {
 
-struct Ground {
+struct KingdomColors {
     Color top, bottom;
 };
 
-/// In the order of the kingdoms.
-Ground GroundOf(Kingdom kingdom) {
-    constexpr std::array<std::pair<uint32_t, uint32_t>, 11> grounds{{{0x42A3A4, 0x216A74},
-                                                                     {0x4A93D8, 0x2B5A99},
-                                                                     {0xF58D5C, 0xC45027},
-                                                                     {0x4AA052, 0x2A6338},
-                                                                     {0xC7954C, 0x7F5934},
-                                                                     {0x2FA5BC, 0x1A637A},
-                                                                     {0xBF5149, 0x77303A},
-                                                                     {0x8373C9, 0x4A438D},
-                                                                     {0x4B57B8, 0x2A2F7C},
-                                                                     {0x3BA58B, 0x205C58},
-                                                                     {0x97485A, 0x5A2836}}};
-    const auto& [top, bottom] = grounds[size_t(kingdom) % grounds.size()];
+KingdomColors ColorsOf(Kingdom kingdom) {
+    // In the order of the enum.
+    constexpr std::array<std::pair<uint32_t, uint32_t>, 11> colors{{{0x42A3A4, 0x216A74},
+                                                                    {0x4A93D8, 0x2B5A99},
+                                                                    {0xF58D5C, 0xC45027},
+                                                                    {0x4AA052, 0x2A6338},
+                                                                    {0xC7954C, 0x7F5934},
+                                                                    {0x2FA5BC, 0x1A637A},
+                                                                    {0xBF5149, 0x77303A},
+                                                                    {0x8373C9, 0x4A438D},
+                                                                    {0x4B57B8, 0x2A2F7C},
+                                                                    {0x3BA58B, 0x205C58},
+                                                                    {0x97485A, 0x5A2836}}};
+    const auto& [top, bottom] = colors[size_t(kingdom) % colors.size()];
     return {Color::Hex(top), Color::Hex(bottom)};
 }
 
@@ -43,18 +43,17 @@ TeamCardUI& TeamCardUI::Add(Component& parent, const EquipeData& team, Place pla
 
 void TeamCardUI::Build(const EquipeData& team) {
     teamId = team.Id;
-    const Ground ground = GroundOf(team.royaume);
-    const Color& low = ground.bottom;
-    idle = {.top = ground.top, .bottom = low, .edge = {0.6f * low.r, 0.6f * low.g, 0.6f * low.b}, .radius = 34};
+    const auto [top, bottom] = ColorsOf(team.royaume);
+    idle = {.top = top, .bottom = bottom, .edge = {0.6f * bottom.r, 0.6f * bottom.g, 0.6f * bottom.b}, .radius = 34};
     frame = AddSibling<Plate>();
     frame->SetLook(idle);
     GameUi::Fabric(*frame, 0.06f);
 
-    Rect& marks = Ui::Group(*this, "Choisie");
-    Rect& face = Ui::Group(marks, "Face", Fill(14, 24, 14, 14));
+    Rect& selection = Ui::Group(*this, "Choisie");
+    Rect& face = Ui::Group(selection, "Face", Fill(14, 24, 14, 14));
     face.AddSibling<RectMask>();
     Ui::Group(face, "Rayons").AddSibling<Rays>().SetColor(Color(1, 0.85f, 0.6f, 0.3f));
-    mark = marks.Object();
+    selectionMark = selection.Object();
 
     crest = Ui::Box(*this, "Ecusson",
                     {.place = Share(0.08f, 0.4f, 0.92f, 0.94f),
@@ -70,7 +69,7 @@ void TeamCardUI::Build(const EquipeData& team) {
 
     PlateLook tick = GameUi::Look(Tone::Green);
     tick.radius = 32, tick.depth = 0, tick.gloss = 0, tick.shadow = 0.3f;
-    Plate& round = GameUi::Panel(marks, "Coche", Place{{1, 1}, {1, 1}, {0.5f, 0.5f}, {-12, -14}, {66, 66}}, tick);
+    Plate& round = GameUi::Panel(selection, "Coche", Place{{1, 1}, {1, 1}, {0.5f, 0.5f}, {-12, -14}, {66, 66}}, tick);
     for (auto [size, position, turn] : {std::tuple{Vec2(22, 10), Vec2(-11, -5), -45.0f}, {{40, 10}, {8, 2}, 45.0f}})
         Ui::Box(round, "Trait", {.place = At(Anchor::Centre, size, position), .radius = 5})
             .Object()
@@ -84,19 +83,19 @@ void TeamCardUI::SetSelected(bool on) {
     PlateLook look = idle;
     look.golden = on;
     frame->SetLook(look);
-    mark->SetActive(on);
+    selectionMark->SetActive(on);
     if (on) Object().MoveLast();
-    sinceChosen = on ? 0 : -1;
+    sinceSelected = on ? 0 : -1;
     if (!on) Object().SetLocalScale(1);
 }
 
 /// The selected card bounces and stays a little larger.
 void TeamCardUI::OnFrame() {
-    if (sinceChosen < 0 || UiExperiencePreferences::ReducedMotion()) return;
-    sinceChosen += Time::RealDelta();
-    const float left = std::exp(-7 * sinceChosen);
-    if (left < 0.01f) sinceChosen = -1;
-    const float swing = std::sin(2 * std::numbers::pi_v<float> * 3.2f * sinceChosen);
+    if (sinceSelected < 0 || UiExperiencePreferences::ReducedMotion()) return;
+    sinceSelected += Time::RealDelta();
+    const float left = std::exp(-7 * sinceSelected);
+    if (left < 0.01f) sinceSelected = -1;
+    const float swing = std::sin(2 * std::numbers::pi_v<float> * 3.2f * sinceSelected);
     Object().SetLocalScale(1 + 0.035f * (1 - left) + (left < 0.01f ? 0 : 0.09f * left * swing));
 }
 

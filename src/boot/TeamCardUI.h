@@ -21,9 +21,9 @@ private:
     int teamId = 0;
     Ref<Plate> frame;
     Ref<Image> crest;
-    Ref<SceneObject> mark;  // shown on the selected card only
+    Ref<SceneObject> selectionMark;  // shown on the selected card only
     PlateLook idle;
-    float sinceChosen = -1;  // seconds; below 0: no animation
+    float sinceSelected = -1;  // seconds; below 0: no animation
 };
 
 }  // namespace Vorlane

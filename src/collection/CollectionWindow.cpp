@@ -20,8 +20,8 @@ namespace Vorlane {
 
 namespace {
 
-constexpr float RailWidth = 352, HeadHeight = 74, Gap = 20;
-constexpr float HeadRoom = 26;  // space above each tile for badges on its edge
+constexpr float ShelvesWidth = 352, HeaderHeight = 74, Gap = 20;
+constexpr float BadgeRoom = 26;  // space above each tile, as badges extend beyond its edge
 
 /// The shelf that was open when the window was last closed.
 struct LastShelf {
@@ -29,7 +29,7 @@ struct LastShelf {
 };
 
 /// The picture on a shelf's button.
-void AddSign(Component& button, CollectionSpace space) {
+void AddShelfPicture(Component& button, CollectionSpace space) {
     const Place place = At(Anchor::Left, {64, 64}, {12, 4});
     const auto items = CollectionCatalog::Of(space);
     if (space == CollectionSpace::Players)
@@ -42,25 +42,25 @@ void AddSign(Component& button, CollectionSpace space) {
 
 void CollectionWindow::Build(Rect& page) {
     AddShelves(page);
-    GameUi::Hollow(page, "Avancement",
-                   Place{{0, 1}, {1, 1}, {0.5f, 1}, {RailWidth / 2 + 12, 0}, {-RailWidth - 24, 62}});
-    progress = GameUi::Text(*page.Object().Find("Avancement")->Get<Rect>(), "Texte",
-                            {.size = 34, .smallest = 26, .place = Fill(36, 0, 36, 0), .color = GameUi::Gold});
-    room = Ui::Group(page, "Cartes", Fill(RailWidth + 24, 0, 0, HeadHeight));
+    Plate& header = GameUi::Hollow(
+        page, "Avancement", Place{{0, 1}, {1, 1}, {0.5f, 1}, {ShelvesWidth / 2 + 12, 0}, {-ShelvesWidth - 24, 62}});
+    progress =
+        GameUi::Text(header, "Texte", {.size = 34, .smallest = 26, .place = Fill(36, 0, 36, 0), .color = GameUi::Gold});
+    gridArea = Ui::Group(page, "Cartes", Fill(ShelvesWidth + 24, 0, 0, HeaderHeight));
     Choose(chosen);
-    rail->ShowRow(size_t(chosen), shelves.size());
+    shelfList->ShowRow(size_t(chosen), shelves.size());
 }
 
 void CollectionWindow::OnCreated() {
     chosen = The<LastShelf>().index;
     auto& draft = The<SquadDraft>();
     draft.Reset();
-    draft.Changed.Add(this, &CollectionWindow::Refresh);
-    The<CollectionService>().Changed.Add(this, &CollectionWindow::Refresh);
-    Read();
+    draft.Changed.Add(this, &CollectionWindow::Draw);
+    The<CollectionService>().Changed.Add(this, &CollectionWindow::Draw);
+    RefreshCollection();
 }
 
-/// An incomplete squad isn't saved: tell the player.
+/// An incomplete squad isn't saved: tells the player.
 void CollectionWindow::OnDestroyed() {
     auto& draft = The<SquadDraft>();
     if (Closing() && draft.Unsaved() && !draft.Complete())
@@ -68,18 +68,18 @@ void CollectionWindow::OnDestroyed() {
     if (!draft.Saving()) draft.Reset();
 }
 
-Task<> CollectionWindow::Read() {
+Task<> CollectionWindow::RefreshCollection() {
     const Outcome outcome = co_await The<CollectionService>().Refresh();
-    if (!outcome && !The<CollectionService>().Loaded() && Known())
+    if (!outcome && !The<CollectionService>().Loaded() && HasData())
         Toast::Show(Texts::Get("Ranked_Offline", "Serveur injoignable. Vérifie ta connexion."));
 }
 
-bool CollectionWindow::Known() {
+bool CollectionWindow::HasData() {
     return The<CollectionService>().Loaded() || !The<CollectionService>().Squad().empty();
 }
 
 /// First load on this phone: wait for the server, or every item would look as if it weren't owned.
-Task<Reply<std::vector<const CollectionItem*>>> CollectionWindow::FirstItems() {
+Task<Reply<std::vector<const CollectionItem*>>> CollectionWindow::LoadFirstTime() {
     progress->SetText(Texts::Get("Collection_Loading", "Chargement de ta collection..."));
     const Outcome outcome = co_await The<CollectionService>().RefreshForPlayer();
     if (outcome) co_return Items();
@@ -92,13 +92,13 @@ Task<Reply<std::vector<const CollectionItem*>>> CollectionWindow::FirstItems() {
 void CollectionWindow::AddShelves(Rect& page) {
     constexpr float Height = 118, Space = 12, Inset = 12;
     const int count = int(std::size(CollectionCatalog::Spaces));
-    Plate& back = GameUi::Hollow(page, "Rayons", Place{{0, 0}, {0, 1}, {0, 0.5f}, {0, 0}, {RailWidth, 0}});
+    Plate& back = GameUi::Hollow(page, "Rayons", Place{{0, 0}, {0, 1}, {0, 0.5f}, {0, 0}, {ShelvesWidth, 0}});
     PlateLook look = back.Look();
     look.radius = 30;
     back.SetLook(look);
     ScrollView& scroll = Ui::Scroll(back, "Defilement", Fill(Inset));
     SoftFoot::Add(scroll);
-    rail = scroll;
+    shelfList = scroll;
     scroll.content->SetHeight(float(count) * (Height + Space) - Space);
     shelves.clear();
     for (int i = 0; i < count; ++i) {
@@ -110,7 +110,7 @@ void CollectionWindow::AddShelves(Rect& page) {
 void CollectionWindow::AddShelf(Component& place, int index) {
     const CollectionSpace space = CollectionCatalog::Spaces[index];
     auto& button = GameUi::Button(place, "Rayon " + CollectionCatalog::SpaceName(space), {});
-    AddSign(button, space);
+    AddShelfPicture(button, space);
     GameUi::Title(button, "Nom",
                   {.text = ToUpper(CollectionCatalog::SpaceName(space)), .size = 36, .place = Fill(80, 50, 24, 14)});
     Label& count = GameUi::Text(button, "Compte", {.size = 32, .place = Fill(104, 18, 20, 58), .color = GameUi::Muted});
@@ -125,40 +125,40 @@ void CollectionWindow::Choose(int shelf) {
         look.golden = i == chosen;
         shelves[size_t(i)].plate->SetLook(look);
     }
-    GameUi::Clear(*room);
-    AddGrid(*room);
-    Refresh();
+    GameUi::Clear(*gridArea);
+    AddGrid(*gridArea);
+    Draw();
 }
 
 // --- items ---
 
 /// The largest tiles with which the whole shelf fits in up to three rows; a long shelf gets the smallest size and
 /// scrolls.
-CollectionWindow::Tiles CollectionWindow::FitTiles(Vec2 room) const {
-    constexpr float Smallest = 270, Largest = 420, Shape = 1.04f, TallestShape = 1.35f;
+CollectionWindow::Tiles CollectionWindow::FitTiles(Vec2 area) const {
+    constexpr float Smallest = 270, Largest = 420, Shape = 1.04f, TallestShape = 1.35f;  // shape: height / width
     const CollectionSpace space = CollectionCatalog::Spaces[chosen];
     if (space == CollectionSpace::Players) return {{246, 369}};
     const int count = std::max(1, int(CollectionCatalog::Of(space).size()));
     Tiles best{{Smallest, Smallest * Shape}};
     for (int rows = 1; rows <= 3; ++rows) {
         const int columns = (count + rows - 1) / rows;
-        const float high = room.y / float(rows) - HeadRoom - 12;
-        const float wide = std::min({(room.x + Gap) / float(columns) - Gap, high / Shape, Largest});
-        if (wide > best.size.x + 1) best = {{wide, std::min(high, wide * TallestShape)}, columns};
+        const float height = area.y / float(rows) - BadgeRoom - 12;
+        const float width = std::min({(area.x + Gap) / float(columns) - Gap, height / Shape, Largest});
+        if (width > best.size.x + 1) best = {{width, std::min(height, width * TallestShape)}, columns};
     }
     return best;
 }
 
 void CollectionWindow::AddGrid(Rect& place) {
     const Tiles tiles = FitTiles(place.Size());
-    const ListOptions options{.cell = tiles.size + Vec2(0, HeadRoom),
+    const ListOptions options{.cell = tiles.size + Vec2(0, BadgeRoom),
                               .gap = {Gap, 6},
                               .columns = tiles.columns,
                               .empty = Texts::Get("Collection_Empty", "Rien à collectionner ici pour le moment.")};
     grid = Ui::List<const CollectionItem*>(
         place, options, [this](Rect& cell, const CollectionItem* const& item) { FillTile(cell, *item); });
     if (CollectionCatalog::Spaces[chosen] != CollectionSpace::Players) return;
-    const Place firstRow{{0, 1}, {1, 1}, {0.5f, 1}, {0, 0}, {0, tiles.size.y + HeadRoom}};
+    const Place firstRow{{0, 1}, {1, 1}, {0.5f, 1}, {0, 0}, {0, tiles.size.y + BadgeRoom}};
     Landmarks::Set("squad", {Ui::Group(place, "Titulaires", firstRow)});
 }
 
@@ -175,19 +175,19 @@ std::vector<const CollectionItem*> CollectionWindow::Items() const {
     return items;
 }
 
-void CollectionWindow::Refresh() {
+void CollectionWindow::Draw() {
     if (!grid) return;
-    if (!Known()) return grid->Load([this] { return FirstItems(); });
+    if (!HasData()) return grid->Load([this] { return LoadFirstTime(); });
     for (int i = 0; i < int(shelves.size()); ++i) {
         const auto count = The<CollectionService>().Progress(CollectionCatalog::Spaces[i]);
         shelves[size_t(i)].count->SetText(count.all > 0 ? std::to_string(count.owned) + "/" + std::to_string(count.all)
                                                         : "");
     }
-    progress->SetText(Progress());
+    progress->SetText(ProgressText());
     grid->SetItems(Items());
 }
 
-std::string CollectionWindow::Progress() const {
+std::string CollectionWindow::ProgressText() const {
     CollectionService::Count sum;
     for (CollectionSpace space : CollectionCatalog::Spaces) {
         const auto count = The<CollectionService>().Progress(space);
@@ -206,7 +206,7 @@ std::string CollectionWindow::Progress() const {
 
 void CollectionWindow::FillTile(Rect& cell, const CollectionItem& item) {
     auto& tile =
-        Ui::Button(cell, "Tuile " + item.id, {.place = ::Vorlane::Fill(0, 0, 0, HeadRoom), .color = Color::Clear});
+        Ui::Button(cell, "Tuile " + item.id, {.place = ::Vorlane::Fill(0, 0, 0, BadgeRoom), .color = Color::Clear});
     GameUi::Feel(tile);
     tile.Clicked.Add([id = item.id] { Windows::Open("card", id); });
     const PlayerCollection& mine = The<CollectionService>().Current();
@@ -215,7 +215,7 @@ void CollectionWindow::FillTile(Rect& cell, const CollectionItem& item) {
                                                                mine.Has(item.id), The<SquadDraft>().Contains(item.id)));
     else
         ItemTile::Fill(tile, item);
-    DownloadPrompt::Attach(tile, item, [this] { Refresh(); });
+    DownloadPrompt::Attach(tile, item, [this] { Draw(); });
 }
 
 }  // namespace Vorlane

@@ -23,15 +23,15 @@ private:
         Vec2 size;
         int columns = 0;  // 0: as many as fit
     };
-    Tiles FitTiles(Vec2 room) const;
+    Tiles FitTiles(Vec2 area) const;
     void AddGrid(Rect& page);
     void Choose(int shelf);
-    void Refresh();
-    Task<> Read();
-    static bool Known();
-    Task<Reply<std::vector<const CollectionItem*>>> FirstItems();
+    void Draw();
+    Task<> RefreshCollection();
+    static bool HasData();  // from the server or saved on this phone
+    Task<Reply<std::vector<const CollectionItem*>>> LoadFirstTime();
     std::vector<const CollectionItem*> Items() const;
-    std::string Progress() const;
+    std::string ProgressText() const;
 
     void FillTile(Rect& cell, const CollectionItem& item);
 
@@ -42,9 +42,9 @@ private:
     std::vector<Shelf> shelves;
     int chosen = 0;
     Ref<List<const CollectionItem*>> grid;
-    Ref<ScrollView> rail;
+    Ref<ScrollView> shelfList;
     Ref<Label> progress;
-    Ref<Rect> room;  // the area for the grid
+    Ref<Rect> gridArea;
 };
 
 }  // namespace Vorlane

@@ -19,7 +19,7 @@ Window::Frame DownloadsWindow::Framed() const {
 }
 
 void DownloadsWindow::OnCreated() {
-    The<ResourceDownloads>().Changed.Add(this, &DownloadsWindow::Render);
+    The<ResourceDownloads>().Changed.Add(this, &DownloadsWindow::Draw);
     The<ResourceDownloads>().Refresh(Patience::OfThePlayer());
 }
 
@@ -34,7 +34,7 @@ void DownloadsWindow::Build(Rect& page) {
     SoftFoot::Add(*list);
     rows.clear();
     AddActions(page);
-    Render();
+    Draw();
 }
 
 void DownloadsWindow::AddActions(Rect& page) {
@@ -42,12 +42,12 @@ void DownloadsWindow::AddActions(Rect& page) {
         page, "Actualiser",
         {.text = Texts::Get("UIResource_Refresh", "ACTUALISER"), .size = 40, .place = Share(0, 0, 0.27f, 0.18f)});
     refresh.Clicked.Add([] { The<ResourceDownloads>().Refresh(Patience::OfThePlayer()); });
-    all = GameUi::Button(page, "Tout télécharger",
-                         {.text = Texts::Get("UIResource_All", "TOUT TÉLÉCHARGER"),
-                          .size = 40,
-                          .tone = Tone::Gold,
-                          .place = Share(0.29f, 0, 0.63f, 0.18f)});
-    all->Clicked.Add(this, &DownloadsWindow::FetchAll);
+    downloadAll = GameUi::Button(page, "Tout télécharger",
+                                 {.text = Texts::Get("UIResource_All", "TOUT TÉLÉCHARGER"),
+                                  .size = 40,
+                                  .tone = Tone::Gold,
+                                  .place = Share(0.29f, 0, 0.63f, 0.18f)});
+    downloadAll->Clicked.Add(this, &DownloadsWindow::DownloadAll);
     GameUi::Text(
         page, "Info",
         {.text = Texts::Get("UIResource_MayClose", "Tu peux fermer cette fenêtre : les téléchargements continuent."),
@@ -57,13 +57,13 @@ void DownloadsWindow::AddActions(Rect& page) {
          .wrap = true});
 }
 
-void DownloadsWindow::FetchAll() {
+void DownloadsWindow::DownloadAll() {
     const auto packs = The<ResourceDownloads>().Packs();
     for (const PackRef& pack : packs)
         if (!pack->running && !The<ResourceDownloads>().Complete(*pack)) The<ResourceDownloads>().Download(pack);
 }
 
-void DownloadsWindow::Render() {
+void DownloadsWindow::Draw() {
     if (!list) return;
     const auto& packs = The<ResourceDownloads>().Packs();
     if (!std::ranges::equal(rows, packs, {}, &Row::pack)) {
@@ -75,12 +75,12 @@ void DownloadsWindow::Render() {
     for (const Row& row : rows) Show(row);
     summary->SetText(Summary());
     summary->GetRect().Set(rows.empty() ? Share(0, 0.22f, 1, 0.86f) : Share(0, 0.87f, 1, 1));
-    all->SetInteractable(
+    downloadAll->SetInteractable(
         std::ranges::any_of(packs, [](const PackRef& pack) { return !The<ResourceDownloads>().Complete(*pack); }));
 }
 
 /// The error of the last request for the list of packs; empty if there was none.
-static std::string ListTrouble() {
+static std::string ListError() {
     const Outcome& last = The<ResourceDownloads>().LastRefresh();
     if (last || last.end == Outcome::Stale) return {};
     if (last.end == Outcome::Refused)
@@ -92,7 +92,7 @@ static std::string ListTrouble() {
 
 std::string DownloadsWindow::Summary() const {
     const auto& downloads = The<ResourceDownloads>();
-    const std::string failure = ListTrouble();
+    const std::string failure = ListError();
     if (rows.empty())
         return !failure.empty() ? failure
                                 : Texts::Get("UIResource_None", "Aucun lot supplémentaire publié pour le moment.");
@@ -118,13 +118,13 @@ void DownloadsWindow::AddRow(Rect& parent, int index, const PackRef& pack) {
     Row row{.pack = pack};
     GameUi::Text(plate, "Lot",
                  {.text = pack->Title(), .size = 38, .place = Share(0.025f, 0.7f, 0.72f, 0.95f), .align = Align::Left});
-    row.weight = GameUi::Text(plate, "Poids",
-                              {.size = 32,
-                               .smallest = 26,
-                               .place = Share(0.025f, 0.3f, 0.72f, 0.72f),
-                               .color = GameUi::Muted,
-                               .align = Align::Left,
-                               .wrap = true});
+    row.sizes = GameUi::Text(plate, "Poids",
+                             {.size = 32,
+                              .smallest = 26,
+                              .place = Share(0.025f, 0.3f, 0.72f, 0.72f),
+                              .color = GameUi::Muted,
+                              .align = Align::Left,
+                              .wrap = true});
     row.state = GameUi::Text(
         plate, "État", {.size = 32, .smallest = 26, .place = Share(0.025f, 0.13f, 0.72f, 0.32f), .align = Align::Left});
     Image& track = Ui::Box(plate, "Progression",
@@ -147,7 +147,7 @@ void DownloadsWindow::Show(const Row& row) const {
     const ResourceDownloads::Pack& pack = *row.pack;
     const bool complete = downloads.Complete(pack);
     const int64_t received = downloads.Installed(pack) + pack.received, total = pack.Total();
-    row.weight->SetText(Texts::Get(
+    row.sizes->SetText(Texts::Get(
         "UIResource_Weight", "TOTAL : {0}   ·   REÇU : {1}\nVITESSE : {2}",
         {pack.SizeKnown() ? ResourceDownloads::SizeText(total)
                           : Texts::Get("UIResource_SizeUnknown", "taille à confirmer"),

@@ -14,13 +14,13 @@ private:
 
     void AddActions(Rect& page);
     void AddRow(Rect& list, int index, const ResourceDownloads::PackRef& pack);
-    void Render();
+    void Draw();
     std::string Summary() const;
-    void FetchAll();
+    void DownloadAll();
 
     struct Row {
         ResourceDownloads::PackRef pack;
-        Ref<Label> weight, state, caption;
+        Ref<Label> sizes, state, caption;
         Ref<Image> bar;
         Ref<Button> action;
     };
@@ -29,7 +29,7 @@ private:
     std::vector<Row> rows;
     Ref<ScrollView> list;
     Ref<Label> summary;
-    Ref<Button> all;
+    Ref<Button> downloadAll;
 };
 
 }  // namespace Vorlane

@@ -28,29 +28,29 @@ void ItemSheet::Show(const CollectionItem& shown) {
 void ItemSheet::Draw() {
     GameUi::Clear(*this);
     AddPicture();
-    AddWords();
+    AddTexts();
     const bool owned = The<CollectionService>().Current().Has(item->id);
     if (!owned && item->ForSale() && Windows::Exists("shop")) return AddShopButton();
-    AddPossession();
-    if (owned && item->CanEquip()) AddWearButton();
+    AddOwnership();
+    if (owned && item->CanEquip()) AddEquipButton();
 }
 
 /// Items for sale are shown in full colour, like owned ones.
 void ItemSheet::AddPicture() {
-    const bool bright = The<CollectionService>().Current().Has(item->id) || item->ForSale(),
-               pitch = item->space == CollectionSpace::Stadiums;
-    PlateLook look = bright || pitch ? RarityLook::Plate(item->rarity) : GameUi::Look(Tone::Dark);
+    const bool colorful = The<CollectionService>().Current().Has(item->id) || item->ForSale();
+    const bool stadium = item->space == CollectionSpace::Stadiums;
+    PlateLook look = colorful || stadium ? RarityLook::Plate(item->rarity) : GameUi::Look(Tone::Dark);
     look.radius = 44;
     Plate& frame = GameUi::Panel(*this, "Carte", Share(0, 0, 0.43f, 1), look);
     if (const Emotes::EmotePack* pack = EmotePacks::Find(item->emotePack)) {
         AddEmotes(frame, *pack);
-    } else if (!pitch) {
-        if (bright) {
+    } else if (!stadium) {
+        if (colorful) {
             auto& rays = Ui::Group(frame, "Rayons", Fill(30, 40, 30, 30)).AddSibling<Rays>();
             rays.SetColor(Color(1, 1, 1, 0.14f));
             rays.SetCatchesTouches(false);
         }
-        ItemTile::AddPicture(frame, *item, Fill(70, 90, 70, 80), bright);
+        ItemTile::AddPicture(frame, *item, Fill(70, 90, 70, 80), colorful);
     } else {
         ItemTile::AddPicture(frame, *item, Fill(40, 140, 40, 40), true);
         const bool ready = The<ResourceDownloads>().IsReady(*item);
@@ -64,7 +64,7 @@ void ItemSheet::AddPicture() {
     download = DownloadPrompt::Attach(frame, *item, [this] { Draw(); });
 }
 
-void ItemSheet::AddWords() {
+void ItemSheet::AddTexts() {
     GameUi::Title(*this, "Titre",
                   {.text = ToUpper(item->Name()),
                    .size = 76,
@@ -110,7 +110,7 @@ void ItemSheet::AddEmotes(Component& frame, const Emotes::EmotePack& pack) {
     }).SetItems({pack.emotes.begin(), pack.emotes.end()});
 }
 
-void ItemSheet::AddPossession() {
+void ItemSheet::AddOwnership() {
     const int quantity = The<CollectionService>().Current().QuantityOf(item->id);
     const bool stadium = item->space == CollectionSpace::Stadiums;
     const std::string text = quantity < 1               ? Texts::Get("Collection_Locked", "Pas encore débloqué")
@@ -126,31 +126,31 @@ void ItemSheet::AddPossession() {
                   .align = Align::Left});
 }
 
-void ItemSheet::AddWearButton() {
-    const bool worn = The<CollectionService>().EquippedOf(item->space) == item->id;
-    const bool fixed = worn && (item->defaultSkin || item->availableByDefault);  // default items can't be taken off
+void ItemSheet::AddEquipButton() {
+    const bool equipped = The<CollectionService>().EquippedOf(item->space) == item->id;
+    const bool fixed = equipped && (item->defaultSkin || item->availableByDefault);  // default items can't be taken off
     const bool ready = The<ResourceDownloads>().IsReady(*item);
-    const std::string caption = !ready  ? Texts::Get("Viewer_Download", "TÉLÉCHARGER")
-                                : fixed ? Texts::Get("Collection_EquippedBadge", "ÉQUIPÉ")
-                                : worn  ? Texts::Get("Viewer_Unequip", "RETIRER DU MATCH")
-                                        : Texts::Get("Viewer_Equip", "ÉQUIPER");
+    const std::string caption = !ready     ? Texts::Get("Viewer_Download", "TÉLÉCHARGER")
+                                : fixed    ? Texts::Get("Collection_EquippedBadge", "ÉQUIPÉ")
+                                : equipped ? Texts::Get("Viewer_Unequip", "RETIRER DU MATCH")
+                                           : Texts::Get("Viewer_Equip", "ÉQUIPER");
     auto& button = GameUi::Button(*this, "Equiper",
                                   {.text = caption,
                                    .size = 52,
-                                   .tone = ready && fixed  ? Tone::Dark
-                                           : ready && worn ? Tone::Teal
-                                                           : Tone::Gold,
+                                   .tone = ready && fixed      ? Tone::Dark
+                                           : ready && equipped ? Tone::Teal
+                                                               : Tone::Gold,
                                    .place = Share(Left, 0, 1, 0.17f)});
     button.SetInteractable(!busy && (!fixed || !ready));
-    button.Clicked.Add(this, [this, worn] {
+    button.Clicked.Add(this, [this, equipped] {
         if (download)
             download->Download();
         else
-            Wear(!worn);
+            Equip(!equipped);
     });
 }
 
-Task<> ItemSheet::Wear(bool on) {
+Task<> ItemSheet::Equip(bool on) {
     if (busy) co_return;
     busy = true;
     Draw();

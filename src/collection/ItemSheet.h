@@ -17,13 +17,13 @@ public:
 private:
     void Draw();
     void AddPicture();
-    void AddWords();
+    void AddTexts();
     void AddEmotes(Component& frame, const Emotes::EmotePack& pack);
-    void AddPossession();
-    void AddWearButton();
+    void AddOwnership();
+    void AddEquipButton();
     void AddShopButton();
     std::string Price() const;
-    Task<> Wear(bool on);
+    Task<> Equip(bool on);
 
     const CollectionItem* item = nullptr;  // stays valid: the catalogue never changes
     Ref<DownloadPrompt> download;          // covers the picture until it is downloaded

@@ -10,7 +10,7 @@
 
 namespace Vorlane {
 
-constexpr Color Missing = Color(0.5f, 0.58f, 0.68f);  // dimmed, but still recognisable
+constexpr Color NotOwnedTint = Color(0.5f, 0.58f, 0.68f);  // dimmed, but still recognisable
 
 /// A golden label on the tile's upper edge.
 static void AddBadge(Component& tile, const std::string& word) {
@@ -23,7 +23,7 @@ static void AddBadge(Component& tile, const std::string& word) {
 }
 
 void ItemTile::AddPicture(Component& parent, const CollectionItem& item, const Place& place, bool owned) {
-    ItemPicture::Add(parent, item, place, owned ? Color::White : Missing);
+    ItemPicture::Add(parent, item, place, owned ? Color::White : NotOwnedTint);
 }
 
 void ItemTile::AddCount(Component& tile, int count, Vec2 position) {

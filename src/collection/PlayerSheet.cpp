@@ -29,7 +29,7 @@ namespace {
 
 constexpr const char* ExperienceCards[] = {"xp_fragment", "xp_small", "xp_large"};
 constexpr Color GroundColor = Color::Hex(0x071F29);
-constexpr Color Ahead = Color::Hex(0x8EE9D4);  // the gain that an upgrade would bring
+constexpr Color GainColor = Color::Hex(0x8EE9D4);  // the gain that an upgrade would bring
 
 PionStat MainStat(PlayerRole role) {
     switch (role) {
@@ -39,11 +39,12 @@ PionStat MainStat(PlayerRole role) {
     }
 }
 
-void AddBar(Component& parent, const Place& place, float now, float then, Color color) {
+void AddBar(Component& parent, const Place& place, float now, float after, Color color) {
     constexpr float Radius = 12;
     Image& bar = Ui::Box(parent, "Barre", {.place = place, .color = GroundColor, .radius = Radius});
-    if (then > now)
-        Ui::Box(bar, "Gain prévu", {.place = Share(0, 0, std::min(then, 1.0f), 1), .color = Ahead, .radius = Radius});
+    if (after > now)
+        Ui::Box(bar, "Gain prévu",
+                {.place = Share(0, 0, std::min(after, 1.0f), 1), .color = GainColor, .radius = Radius});
     if (now > 0)
         Ui::Box(bar, "Actuel", {.place = Share(0, 0, std::min(now, 1.0f), 1), .color = color, .radius = Radius});
 }
@@ -124,13 +125,13 @@ void PlayerSheet::AddCard() {
     place.AddSibling<CardHoloTilt>();
     CollectibleCardView::Create(place, PlayerCardLook::Data(*card, CardProgression::LevelOf(mine, *card), Owned()));
     download = DownloadPrompt::Attach(place, *card, [this] { Draw(); });
-    auto& turn = GameUi::Button(*this, "Détails",
-                                {.text = choice.details ? Texts::Get("Viewer_Stats", "STATISTIQUES")
-                                                        : Texts::Get("Viewer_PowerDetails", "POUVOIR & DÉTAILS"),
-                                 .size = 38,
-                                 .tone = Tone::Dark,
-                                 .place = Share(0, 0, 0.285f, 0.145f)});
-    turn.Clicked.Add(this, [this] {
+    auto& details = GameUi::Button(*this, "Détails",
+                                   {.text = choice.details ? Texts::Get("Viewer_Stats", "STATISTIQUES")
+                                                           : Texts::Get("Viewer_PowerDetails", "POUVOIR & DÉTAILS"),
+                                    .size = 38,
+                                    .tone = Tone::Dark,
+                                    .place = Share(0, 0, 0.285f, 0.145f)});
+    details.Clicked.Add(this, [this] {
         choice.details = !choice.details;
         Draw();
     });
@@ -140,28 +141,28 @@ void PlayerSheet::AddStats(Component& panel) {
     const PlayerCollection& mine = The<CollectionService>().Current();
     const auto now = CardProgression::RatingsOf(mine, *card);
     const int level = CardProgression::LevelFor(std::min(Xp() + Gain(), CardProgression::MaxXp));
-    const auto then = CardProgression::RatingsAtLevel(mine, *card, level);
+    const auto after = CardProgression::RatingsAtLevel(mine, *card, level);
     constexpr float Rows = float(std::size(Match::AllPionStats));
     for (PionStat stat : Match::AllPionStats) {
         const float top = 0.97f - float(int(stat)) * 0.94f / Rows;
         Rect& row = Ui::Group(panel, "Stat", Share(0.06f, top - 0.94f / Rows, 0.94f, top));
-        AddStat(row, stat, now.Of(stat), then.Of(stat));
+        AddStat(row, stat, now.Of(stat), after.Of(stat));
     }
 }
 
-void PlayerSheet::AddStat(Component& row, PionStat stat, int now, int then) {
+void PlayerSheet::AddStat(Component& row, PionStat stat, int now, int after) {
     GameUi::Text(
         row, "Nom",
         {.text = CardProgression::StatName(stat), .size = 36, .place = Share(0, 0.38f, 0.6f, 1), .align = Align::Left});
-    const std::string value = std::to_string(now) + (then > now ? "  → " + std::to_string(then) : "");
+    const std::string value = std::to_string(now) + (after > now ? "  → " + std::to_string(after) : "");
     GameUi::Text(row, "Valeur",
                  {.text = value,
                   .size = 38,
                   .place = Share(0.5f, 0.38f, 1, 1),
-                  .color = then > now ? Ahead : Color::White,
+                  .color = after > now ? GainColor : Color::White,
                   .align = Align::Right});
     const float most = float(CardProgression::CeilingOf(card->rarity));
-    AddBar(row, Share(0, 0.1f, 1, 0.34f), float(now) / most, float(then) / most,
+    AddBar(row, Share(0, 0.1f, 1, 0.34f), float(now) / most, float(after) / most,
            stat == MainStat(card->role) ? GameUi::Gold : GameUi::Primary);
 }
 

@@ -19,7 +19,7 @@ private:
     void AddHeader();
     void AddCard();
     void AddStats(Component& panel);
-    void AddStat(Component& row, Match::PionStat stat, int now, int then);
+    void AddStat(Component& row, Match::PionStat stat, int now, int after);
     void AddDetails(Component& panel);
     void AddSquadAction();
     void AddUpgrade();

@@ -1,8 +1,7 @@
 #include "cups/CupLook.h"
 
-#include "cards/Teams.h"
-#include "engine/Resources.h"
 #include "player/DataManager.h"
+#include "ui/ClubCrest.h"
 #include "ui/CpuCrest.h"
 #include "ui/Window.h"
 
@@ -42,8 +41,7 @@ Label& CupLook::AddFrame(Window& window, Rect& page, const std::string& title) {
 std::shared_ptr<Sprite> CupLook::Crest(int team) {
     if (team != 0) return CpuCrest::Get(team < 0 ? team : -1000 - team);
     const ProfileData* profile = The<DataManager>().ProfilActu();
-    const EquipeData* club = profile ? Teams::Find(profile->idEquipe) : nullptr;
-    return club ? Resources::Load<Sprite>(club->TeamSprite) : nullptr;
+    return profile ? ClubCrest(profile->idEquipe) : nullptr;
 }
 
 float CupLook::AddMoney(Component& parent, Currency currency, int amount, float size, Place place) {

@@ -36,7 +36,7 @@ void DownloadButton::Add(Component& header, const Place& place) {
     Ui::Group(button, "Icône télécharger", Share(0.2f, 0.24f, 0.8f, 0.84f))
         .AddSibling<DownloadIcon>()
         .SetCatchesTouches(false);
-    button.Clicked.Add(&button, [] { HomeScreen::Go("downloads"); });
+    button.Clicked.Add(&button, [] { HomeScreen::Open("downloads"); });
     button.AddSibling<DownloadButton>();
 }
 

@@ -1,8 +1,6 @@
 #include "home/HomeHeader.h"
 
 #include "base/Texts.h"
-#include "cards/Teams.h"
-#include "engine/Resources.h"
 #include "home/DownloadButton.h"
 #include "home/HomeScreen.h"
 #include "home/LocalMatch.h"
@@ -12,6 +10,7 @@
 #include "player/Wallet.h"
 #include "ui/Amount.h"
 #include "ui/Badges.h"
+#include "ui/ClubCrest.h"
 #include "ui/GameUi.h"
 #include "ui/Landmarks.h"
 #include "ui/RemotePicture.h"
@@ -23,8 +22,8 @@ void HomeHeader::OnCreated() {
     touches = AddSibling<CanvasGroup>();
     Build();
     Texts::LanguageChanged().Add(this, &HomeHeader::Build);
-    Badges::Changed().Add(this, &HomeHeader::ShowNews);
-    Windows::Changed().Add(this, &HomeHeader::FollowWindows);
+    Badges::Changed().Add(this, &HomeHeader::ShowBadge);
+    Windows::Changed().Add(this, &HomeHeader::UpdateTouches);
     auto& data = The<DataManager>();
     data.OnSaveLoaded.Add(this, &HomeHeader::ShowPlayer);
     data.OnSaveChanged.Add(this, &HomeHeader::ShowPlayer);
@@ -40,21 +39,21 @@ void HomeHeader::Build() {
     DownloadButton::Add(*this, At(Anchor::TopRight, {118, 118}, {-320, -14}));
     bell = AddIcon("Notifications", "Home/bell", 176);
     Landmarks::Set("notifications", {bell->Get<Rect>()});
-    bell->Clicked.Add(this, [] { HomeScreen::Go("notifications"); });
-    AddIcon("Parametres", "Home/gear", 32).Clicked.Add(this, [] { HomeScreen::Go("settings"); });
+    bell->Clicked.Add(this, [] { HomeScreen::Open("notifications"); });
+    AddIcon("Parametres", "Home/gear", 32).Clicked.Add(this, [] { HomeScreen::Open("settings"); });
     ShowPlayer();
     ShowMoney();
-    ShowNews();
+    ShowBadge();
 }
 
-void HomeHeader::ShowNews() {
+void HomeHeader::ShowBadge() {
     GameUi::Badge(*bell, Badges::Of("notifications"));
 }
 
 void HomeHeader::BuildPlayer() {
     Plate& plate =
         GameUi::Panel(*this, "Bouton Profil", At(Anchor::TopLeft, {604, 110}, {28, -16}), {.radius = 32, .depth = 8});
-    GameUi::MakeButton(plate).Clicked.Add(this, [] { HomeScreen::Go("profile"); });
+    GameUi::MakeButton(plate).Clicked.Add(this, [] { HomeScreen::Open("profile"); });
     Landmarks::Set("profile", {plate.GetRect()});
 
     Plate& frame = GameUi::Panel(plate, "Portrait", At(Anchor::Left, {122, 122}),
@@ -72,22 +71,20 @@ void HomeHeader::BuildPlayer() {
 
 void HomeHeader::BuildMoney() {
     coins = Ui::Amount(*this, {.place = At(Anchor::TopRight, {352, 84}, {-746, -29}), .plus = true});
-    coins->PlusClicked.Add(this, [] { HomeScreen::Go("wheel"); });
+    coins->PlusClicked.Add(this, [] { HomeScreen::Open("wheel"); });
     tickets = Ui::Amount(*this, {.place = At(Anchor::TopRight, {238, 84}, {-450, -29}), .currency = Currency::Tickets});
 }
 
 Button& HomeHeader::AddIcon(const char* label, const char* picture, float right) {
     const Place place = At(Anchor::TopRight, {118, 118}, {-right, -14});
-    auto& button = GameUi::Button(*this, label, {.tone = Tone::Teal, .place = place, .icon = MatchUi::Art(picture)});
-    return button;
+    return GameUi::Button(*this, label, {.tone = Tone::Teal, .place = place, .icon = MatchUi::Art(picture)});
 }
 
 void HomeHeader::ShowPlayer() {
     const ProfileData* profile = The<DataManager>().ProfilActu();
     name->SetText(profile ? profile->nickname : "");
     points->SetText(Texts::Get("Home_Points", "{0} pts", {GameUi::Group(profile ? profile->stats.NbrPoint : 0)}));
-    const EquipeData* club = Teams::Find(profile ? profile->idEquipe : 0);
-    crest->SetSprite(club ? Resources::Load<Sprite>(club->TeamSprite) : nullptr);
+    crest->SetSprite(ClubCrest(profile ? profile->idEquipe : 0));
     crest->SetEnabled(crest->GetSprite() != nullptr);
 
     const auto captain = LocalMatch::CaptainFace();
@@ -103,8 +100,8 @@ void HomeHeader::ShowMoney() {
     tickets->Set(wallet.BalanceOf(Pay::Billets));
 }
 
-/// Lets touches through to the veil of an open panel, which may close it.
-void HomeHeader::FollowWindows() {
+/// While a panel is open, touches pass through to its veil, which may close it.
+void HomeHeader::UpdateTouches() {
     const Window* top = Windows::Top();
     touches->SetBlocksTouches(!top || top->GetForm() == Window::Form::Page);
 }

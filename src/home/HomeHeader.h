@@ -16,8 +16,8 @@ private:
     Button& AddIcon(const char* name, const char* picture, float right);
     void ShowPlayer();
     void ShowMoney();
-    void ShowNews();
-    void FollowWindows();
+    void ShowBadge();
+    void UpdateTouches();
 
     Ref<Label> name, points;
     Ref<Image> face, crest;

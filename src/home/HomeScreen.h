@@ -6,15 +6,14 @@
 
 namespace Vorlane {
 
-/// The home: header, tabs, and between them the game modes. It only displays and navigates; the windows that it opens
-/// don't depend on it.
+/// Loads what the home screen shows, keeps it up to date, and opens windows from it. The windows don't depend on it.
 class HomeScreen : public Component {
 public:
     /// True once the initial data has loaded, failed or timed out.
     bool Ready() const { return loading.Done(); }
-    /// Opens the window or scene of that name, or tells the player that it is coming soon.
-    static void Go(const std::string& place);
-    static bool Leads(const std::string& place);
+    /// Opens the window or scene of that name. If there is none, tells the player that it is coming soon.
+    static void Open(const std::string& name);
+    static bool CanOpen(const std::string& name);
 
 private:
     void OnStarted() override;
@@ -22,10 +21,10 @@ private:
     void OnDisabled() override;
     void OnFocus(bool focused) override;
     Task<> Load();
-    Task<> AskServer(double walletAge);
-    Task<> AskUntilAnswered();
-    Task<> FollowGifts();
-    void HearOfServer(bool available);
+    Task<> Refresh(double walletAge);
+    Task<> RefreshUntilLoaded();
+    Task<> KeepGiftsFresh();
+    void HandleAvailability(bool available);
     Task<> loading;
 };
 

@@ -24,32 +24,32 @@ constexpr struct {
              {"collection", "Home/tab_collection", "Home_Tab_Collection", "COLLECTION"},
              {"shop", "Home/tab_boutique", "Home_Tab_Shop", "BOUTIQUE"}};
 
-constexpr float Width = 1760, High = 188, Raised = 35, TabWidth = 288;
+constexpr float Width = 1760, Height = 188, RaisedHeight = 35, TabWidth = 288;
 
 }  // namespace
 
 void HomeTabBar::OnCreated() {
     Build();
     Texts::LanguageChanged().Add(this, &HomeTabBar::Build);
-    Windows::Changed().Add(this, &HomeTabBar::FollowWindows);
+    Windows::Changed().Add(this, &HomeTabBar::HandleWindowsChanged);
 }
 
 void HomeTabBar::Build() {
     GameUi::Clear(*this);
-    bar = Ui::Group(*this, "Barre", Place{{0.5f, 0}, {0.5f, 0}, {0.5f, 0}, {0, 0}, {Width, High}});
+    bar = Ui::Group(*this, "Barre", Place{{0.5f, 0}, {0.5f, 0}, {0.5f, 0}, {0, 0}, {Width, Height}});
     group = bar->AddSibling<CanvasGroup>();
     GameUi::Panel(*bar, "Fond", Fill(0, -60, 0, 0), {.radius = 40}).SetCatchesTouches(true);
     tabs = {};
     for (int i = 0; i < Count; ++i) AddTab(i);
     Landmarks::Set("tabs", {bar, tabs[0].raised->GetRect()});  // a raised tab extends beyond the bar
-    PutAway();
+    ApplyVisibility();
 }
 
 void HomeTabBar::AddTab(int index) {
     const auto& page = Pages[index];
     Tab& tab = tabs[size_t(index)];
     const float x = (float(index) - 2.5f) * TabWidth;
-    const Place place{{0.5f, 0}, {0.5f, 0}, {0.5f, 0}, {x, 0}, {TabWidth, High}};
+    const Place place{{0.5f, 0}, {0.5f, 0}, {0.5f, 0}, {x, 0}, {TabWidth, Height}};
     Image& ground = Ui::Box(*bar, "Onglet " + std::string(page.french),
                             {.place = place, .color = Color::Clear, .catchesTouches = true});
     auto& button = ground.AddSibling<Button>();
@@ -59,7 +59,7 @@ void HomeTabBar::AddTab(int index) {
 
     PlateLook look = GameUi::Look(Tone::Teal);
     look.golden = true, look.radius = 36, look.gloss = 0;
-    tab.raised = GameUi::Panel(ground, "Plaque", Fill(8, -60, 8, -Raised), look);
+    tab.raised = GameUi::Panel(ground, "Plaque", Fill(8, -60, 8, -RaisedHeight), look);
     tab.icon = Ui::Box(ground, "Icone",
                        {.place = Place{{0.5f, 0}, {0.5f, 0}, {0.5f, 0.5f}, {0, 126}, {124, 124}},
                         .sprite = MatchUi::Art(page.picture),
@@ -71,18 +71,18 @@ void HomeTabBar::AddTab(int index) {
                                .smallest = 24,
                                .place = Place{{0, 0}, {1, 0}, {0.5f, 0.5f}, {0, 34}, {-30, 50}}});
     if (index > 0) Landmarks::Set(std::string("tab ") + page.window, {ground.GetRect()});
-    Show(tab, index == current ? 1 : 0);
+    Raise(tab, index == current ? 1 : 0);
 }
 
 void HomeTabBar::Press(int index) {
     The<GameAnalytics>().Screen(index == 0 ? "play" : Pages[index].window);
-    if (index != 0 && index != current) return HomeScreen::Go(Pages[index].window);
+    if (index != 0 && index != current) return HomeScreen::Open(Pages[index].window);
     if (Window* page = Windows::Page()) page->Close();
 }
 
-void HomeTabBar::FollowWindows() {
+void HomeTabBar::HandleWindowsChanged() {
     const Window* top = Windows::Top();
-    wanted = !top || top->GetForm() == Window::Form::Page;
+    visible = !top || top->GetForm() == Window::Form::Page;
     const Window* page = Windows::Page();
     current = 0;
     for (int i = 1; i < Count; ++i)
@@ -92,32 +92,35 @@ void HomeTabBar::FollowWindows() {
 void HomeTabBar::OnFrame() {
     constexpr float riseSeconds = 0.18f, fadeSeconds = 0.25f;
     const bool atOnce = UiExperiencePreferences::ReducedMotion();
-    auto towards = [atOnce](float from, float to, float seconds) {
+    const auto towards = [atOnce](float from, float to, float seconds) {
         const float step = atOnce ? 1 : Time::RealDelta() / seconds;
         return from + std::clamp(to - from, -step, step);
     };
-    for (int i = 0; i < Count; ++i) Show(tabs[size_t(i)], towards(tabs[size_t(i)].share, i == current, riseSeconds));
-    const float now = towards(shown, wanted, fadeSeconds);
-    if (now == shown) return;
-    shown = now;
-    PutAway();
+    for (int i = 0; i < Count; ++i) {
+        Tab& tab = tabs[size_t(i)];
+        Raise(tab, towards(tab.raisedBy, i == current, riseSeconds));
+    }
+    const float now = towards(visibility, visible, fadeSeconds);
+    if (now == visibility) return;
+    visibility = now;
+    ApplyVisibility();
 }
 
-/// Moves the bar down and fades it, by `shown`.
-void HomeTabBar::PutAway() {
-    group->SetAlpha(shown);
-    group->SetBlocksTouches(wanted);
-    bar->SetPosition({0, (shown - 1) * High});
+/// Moves and fades the bar by `visibility`.
+void HomeTabBar::ApplyVisibility() {
+    group->SetAlpha(visibility);
+    group->SetBlocksTouches(visible);
+    bar->SetPosition({0, (visibility - 1) * Height});
 }
 
-void HomeTabBar::Show(Tab& tab, float share) {
-    if (share == tab.share) return;
-    tab.share = share;
-    tab.raised->SetAlpha(share);
-    tab.raised->GetRect().SetPosition(Fill(8, -60, 8, -Raised).position - Vec2(0, (1 - share) * Raised));
-    tab.icon->SetPosition({0, 126 + share * 16});
-    tab.icon->Object().SetLocalScale({Vec2(1 + 0.18f * share), 1});
-    tab.label->SetColor(Lerp(Color(0.88f, 0.92f, 0.93f), GameUi::Gold, share));
+void HomeTabBar::Raise(Tab& tab, float by) {
+    if (by == tab.raisedBy) return;
+    tab.raisedBy = by;
+    tab.raised->SetAlpha(by);
+    tab.raised->GetRect().SetPosition(Fill(8, -60, 8, -RaisedHeight).position - Vec2(0, (1 - by) * RaisedHeight));
+    tab.icon->SetPosition({0, 126 + by * 16});
+    tab.icon->Object().SetLocalScale({Vec2(1 + 0.18f * by), 1});
+    tab.label->SetColor(Lerp(Color(0.88f, 0.92f, 0.93f), GameUi::Gold, by));
 }
 
 }  // namespace Vorlane

@@ -9,7 +9,7 @@ namespace Vorlane {
 class Plate;
 
 /// The home's six tabs. The open page's tab is raised; tapping it again returns to the first page, with the game modes.
-/// The bar slides away while a window covers the pages.
+/// The bar slides away while a panel or a full-screen window is open.
 class HomeTabBar : public Component {
 private:
     void OnCreated() override;
@@ -17,24 +17,24 @@ private:
     void Build();
     void AddTab(int index);
     void Press(int index);
-    void FollowWindows();
-    void PutAway();
+    void HandleWindowsChanged();
+    void ApplyVisibility();
 
     struct Tab {
         Ref<Rect> icon;
         Ref<Plate> raised;
         Ref<Label> label;
-        float share = -1;  // 0 flat, 1 raised
+        float raisedBy = -1;  // 0: flat, 1: fully raised
     };
-    void Show(Tab& tab, float share);
+    static void Raise(Tab& tab, float by);
 
     static constexpr int Count = 6;
     std::array<Tab, Count> tabs;
     Ref<Rect> bar;
     Ref<CanvasGroup> group;
     int current = 0;
-    bool wanted = true;
-    float shown = 1;
+    bool visible = true;   // false while a window covers the bar
+    float visibility = 1;  // approaches 0 or 1 while the bar slides
 };
 
 }  // namespace Vorlane

@@ -2,14 +2,13 @@
 
 #include "base/Texts.h"
 #include "cards/CardProgression.h"
-#include "cards/Teams.h"
-#include "engine/Resources.h"
 #include "match_scene/Matches.h"
 #include "match_setup/PlayerSides.h"
 #include "player/CollectionService.h"
 #include "player/DataManager.h"
 #include "player/GuideProgress.h"
 #include "player/RankedService.h"
+#include "ui/ClubCrest.h"
 #include "ui/PlayerCardLook.h"
 
 namespace Vorlane {
@@ -27,7 +26,7 @@ std::vector<BotSquad::Member> OwnSquad() {
     return squad;
 }
 
-std::vector<Poster::Card> Deal(const std::vector<BotSquad::Member>& squad) {
+std::vector<Poster::Card> PosterCards(const std::vector<BotSquad::Member>& squad) {
     std::vector<Poster::Card> cards;
     for (const auto& [card, level] : squad)
         cards.push_back({.art = PlayerCardLook::IconOf(*card),
@@ -37,11 +36,6 @@ std::vector<Poster::Card> Deal(const std::vector<BotSquad::Member>& squad) {
     return cards;
 }
 
-std::shared_ptr<Sprite> CrestOf(int teamId) {
-    const EquipeData* team = Teams::Find(teamId);
-    return team ? Resources::Load<Sprite>(team->TeamSprite) : nullptr;
-}
-
 ComputerStrength EqualOpponent() {
     const auto& ranked = The<RankedService>();
     return ComputerStrength::OfSkill(SkillOf(ranked.Loaded() ? ranked.Current().rating : NewcomersRating));
@@ -49,7 +43,7 @@ ComputerStrength EqualOpponent() {
 
 }  // namespace
 
-/// Until the player chooses: against the computer while the guide still has a match to teach.
+/// Before the player chooses: against the computer if the guide's practice match is still to come.
 bool LocalMatch::AgainstComputer() const {
     return chosen.value_or(The<GuideProgress>().MatchAhead());
 }
@@ -79,13 +73,13 @@ std::shared_ptr<Sprite> LocalMatch::CaptainFace() {
     return nullptr;
 }
 
-LocalMatch::Kind LocalMatch::NextKind() const {
-    return AgainstComputer() && The<GuideProgress>().MatchAhead() ? Kind::TutorialPractice : Kind::Usual;
+bool LocalMatch::IsPractice() const {
+    return AgainstComputer() && The<GuideProgress>().MatchAhead();
 }
 
 BotSquad LocalMatch::OpponentSquad() const {
     BotSquad squad = BotSquad::OfClub(Opponent());
-    squad.powers = NextKind() == Kind::Usual;
+    squad.powers = !IsPractice();
     return squad;
 }
 
@@ -93,7 +87,7 @@ bool LocalMatch::Start() {
     const ProfileData* profile = The<DataManager>().ProfilActu();
     if (!profile) return false;
     Choose(AgainstComputer());
-    const bool practice = NextKind() == Kind::TutorialPractice;
+    const bool practice = IsPractice();
 
     MatchPlan plan;
     plan.sides = {PlayerSides::Own(), PlayerSides::OfBot(OpponentSquad(), Opponent())};
@@ -103,13 +97,13 @@ bool LocalMatch::Start() {
     plan.mode = practice ? "tutorial" : AgainstComputer() ? "ai" : "local_multiplayer";
     plan.computer = practice ? ComputerStrength{.skill = 0.3f, .aimNoiseDegrees = 30} : EqualOpponent();
     plan.explained = true;
-    plan.poster = Announce(plan);
+    plan.poster = PosterFor(plan);
     Matches::Start(std::move(plan));
     return true;
 }
 
-/// The poster shown while the match loads.
-Poster LocalMatch::Announce(const MatchPlan& plan) const {
+/// What the loading screen shows about the match.
+Poster LocalMatch::PosterFor(const MatchPlan& plan) const {
     const std::string nickname = The<DataManager>().ProfilActu()->nickname;
     const auto& [own, other] = plan.sides;
     return {
@@ -117,12 +111,12 @@ Poster LocalMatch::Announce(const MatchPlan& plan) const {
                                    : Texts::Get("Home_Mode_Local", "LOCAL"),
         .sides = {{{.name = own.club.empty() ? nickname : own.club,
                     .note = AgainstComputer() ? nickname : NameOf(0),
-                    .crest = CrestOf(own.teamId),
-                    .squad = Deal(Squad(0))},
+                    .crest = ClubCrest(own.teamId),
+                    .squad = PosterCards(Squad(0))},
                    {.name = other.club,
                     .note = AgainstComputer() ? Texts::Get("Match_Sparring", "Adversaire d'entraînement") : NameOf(1),
-                    .crest = CrestOf(other.teamId),
-                    .squad = Deal(Squad(1))}}}};
+                    .crest = ClubCrest(other.teamId),
+                    .squad = PosterCards(Squad(1))}}}};
 }
 
 }  // namespace Vorlane

@@ -25,19 +25,18 @@ public:
     /// The side's five players.
     std::vector<BotSquad::Member> Squad(int slot) const;
 
-    /// The small picture of the squad's first attacker, which stands for the player.
+    /// The small picture of the squad's first attacker, which represents the player.
     static std::shared_ptr<Sprite> CaptainFace();
 
-    enum class Kind { Usual, TutorialPractice };
-    /// TutorialPractice, against a weak opponent, until the guide has led the player through a match.
-    Kind NextKind() const;
+    /// True until the guide has led the player through a match against the computer, which plays weakly meanwhile.
+    bool IsPractice() const;
     /// Starts the match. False without a profile.
     bool Start();
 
 private:
     std::optional<bool> chosen;  // true: against the computer; empty until the player chooses
     BotSquad OpponentSquad() const;
-    Match::Runtime::Poster Announce(const Match::Runtime::MatchPlan& plan) const;
+    Match::Runtime::Poster PosterFor(const Match::Runtime::MatchPlan& plan) const;
 };
 
 }  // namespace Vorlane

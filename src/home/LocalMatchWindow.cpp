@@ -38,11 +38,11 @@ void LocalMatchWindow::Build(Rect& page) {
                                   {.text = Texts::Get("Training_Entry", "ENTRAÎNEMENT"),
                                    .size = 44,
                                    .place = At(Anchor::BottomRight, {470, 108}, {-34, 44})});
-    drills.Clicked.Add(this, [] { HomeScreen::Go("training"); });
+    drills.Clicked.Add(this, [] { HomeScreen::Open("training"); });
     training = drills.Get<Rect>();
-    auto& out = GameUi::BackButton(page, Fill());
-    out.Clicked.Add(this, &Window::Close);
-    back = out.Get<Rect>();
+    auto& backButton = GameUi::BackButton(page, Fill());
+    backButton.Clicked.Add(this, &Window::Close);
+    back = backButton.Get<Rect>();
     BuildSides();
     The<CollectionService>().Changed.Add(this, &LocalMatchWindow::BuildSides);
 }
@@ -60,9 +60,9 @@ void LocalMatchWindow::BuildSides() {
 /// The teams stand side by side on a phone, one above the other on a tablet.
 void LocalMatchWindow::Arrange() {
     if (!versus) return;
-    const Vec2 room = panel->ParentRect()->Size();
-    const bool wide = room.x > 2 * room.y;
-    const float width = std::min(room.x - (wide ? 300.0f : 90.0f), 1900.0f);
+    const Vec2 page = panel->ParentRect()->Size();
+    const bool wide = page.x > 2 * page.y;
+    const float width = std::min(page.x - (wide ? 300.0f : 90.0f), 1900.0f);
     panel->Set(Place{{0.5f, 0}, {0.5f, 1}, {0.5f, 0.5f}, {0, -14}, {width, -82}});
     const Vec2 corner = wide ? Vec2(-width / 2 - 100, -110) : Vec2(-width / 2 + 10, -58);
     back->Set(Around({0.5f, 1}, {116, 116}, corner));

@@ -7,9 +7,9 @@ namespace Vorlane {
 class MatchSide : public Component {
 public:
     static MatchSide& Add(Component& parent, int slot);
-    /// `besideOther`: half of the width, with crest and name on the upper edge. Otherwise a full row, with both beside
-    /// the cards.
-    void Arrange(bool besideOther);
+    /// `beside`: the teams stand side by side, with crest and name on the upper edge. Otherwise one is above the other,
+    /// with crest and name next to the cards.
+    void Arrange(bool beside);
 
 private:
     void Build();
@@ -17,7 +17,7 @@ private:
     void ArrangeBeside();
     void ArrangeRow();
 
-    int player = 0;  // 0: home side
+    int team = 0;  // 0: the player's own team
     Ref<Rect> badge, strip, cards;
     Ref<Label> name;
 };

@@ -59,18 +59,18 @@ void ModeCard::BuildMain() {
                                  .tone = Tone::Gold,
                                  .place = Place{{0.13f, 0}, {0.87f, 0}, {0.5f, 0}, {0, 36}, {0, 128}}});
     play.Clicked.Add(this, [this] { Chosen(); });
-    unknown = AddPieceDisc(*this, nullptr, Color::Hex(0xD8352C), At(Anchor::Centre, {172, 188}));
-    GameUi::Title(*unknown, "Inconnu", {.text = "?", .size = 100, .place = Fill(0, 16, 0, 0)});
+    unknownPiece = AddPieceDisc(*this, nullptr, Color::Hex(0xD8352C), At(Anchor::Centre, {172, 188}));
+    GameUi::Title(*unknownPiece, "Inconnu", {.text = "?", .size = 100, .place = Fill(0, 16, 0, 0)});
     ShowOwnPiece();
     The<CollectionService>().Changed.Add(this, &ModeCard::ShowOwnPiece);
 }
 
 void ModeCard::ShowOwnPiece() {
     const auto face = LocalMatch::CaptainFace();
-    if (own && face == ownFace) return;
-    if (own) own->Object().Destroy();
-    ownFace = face;
-    own = AddPieceDisc(*this, face, Color::Hex(0x2F7FD8), At(Anchor::Centre, {172, 188}));
+    if (ownPiece && face == shownFace) return;
+    if (ownPiece) ownPiece->Object().Destroy();
+    shownFace = face;
+    ownPiece = AddPieceDisc(*this, face, Color::Hex(0x2F7FD8), At(Anchor::Centre, {172, 188}));
     Arrange();
 }
 
@@ -89,41 +89,43 @@ void ModeCard::Arrange() {
     if (!hint) return;
     const Vec2 size = Get<Rect>()->Size();
     const bool wide = size.x > 1.7f * size.y;
-    auto style = [](Label& label, Align align) { label.Restyle([align](TextStyle& s) { s.align = align; }); };
-    Place at;
-    if (main) {
-        const float foot = 166 / size.y, words = 52 / size.y, heading = 80 / size.y;
-        const float ground = foot + words + heading;
-        title->GetRect().Set(Share(0.05f, foot + words, 0.95f, ground));
-        hint->GetRect().Set(Share(0.06f, foot, 0.94f, foot + words));
-        const bool room = size.x > 1.12f * size.y;
-        at = Share(room ? 0.25f : 0.12f, ground - 0.08f, room ? 0.75f : 0.88f, 0.97f);
-        constexpr Vec2 disc{172, 188};
-        const float low = ground * size.y - 16, scale = std::min(1.0f, (size.y - 14 - low) / disc.y);
-        const float middle = std::max(0.7f, (low + scale * disc.y / 2) / size.y);  // never covers the title
-        for (Rect* piece : {own.Get(), unknown.Get()}) {
-            piece->Object().SetActive(room);
-            piece->Object().SetLocalScale({scale, scale, 1});
-            piece->Set(Around({piece == own.Get() ? 0.165f : 0.835f, middle}, disc));
-        }
-    } else if (wide) {
-        at = Share(0.035f, 0.1f, 0.4f, 0.95f);
+    Place image = main ? ArrangeMain(size) : ArrangeOther(wide);
+    for (Label* label : {title.Get(), hint.Get()})
+        label->Restyle([&](TextStyle& style) { style.align = wide && !main ? Align::Left : Align::Centre; });
+    picture->GetRect().Set(image);
+    if (rays) rays->GetRect().Set(Around((image.anchorMin + image.anchorMax) / 2.0f, 1.7f * size));
+    image.size = {80, 80};  // larger than the picture
+    glow->GetRect().Set(image);
+}
+
+/// From bottom to top: button, hint, title, and the picture between the two pieces, if they fit. Returns the picture's
+/// place.
+Place ModeCard::ArrangeMain(Vec2 size) {
+    const float hintBottom = 166 / size.y, titleBottom = hintBottom + 52 / size.y, titleTop = titleBottom + 80 / size.y;
+    hint->GetRect().Set(Share(0.06f, hintBottom, 0.94f, titleBottom));
+    title->GetRect().Set(Share(0.05f, titleBottom, 0.95f, titleTop));
+
+    constexpr Vec2 piece{172, 188};
+    const bool piecesFit = size.x > 1.12f * size.y;
+    const float lowest = titleTop * size.y - 16, scale = std::min(1.0f, (size.y - 14 - lowest) / piece.y);
+    const float middle = std::max(0.7f, (lowest + scale * piece.y / 2) / size.y);  // never covers the title
+    for (const auto& [rect, x] : {std::pair(ownPiece.Get(), 0.165f), std::pair(unknownPiece.Get(), 0.835f)}) {
+        rect->Object().SetActive(piecesFit);
+        rect->Object().SetLocalScale({scale, scale, 1});
+        rect->Set(Around({x, middle}, piece));
+    }
+    return Share(piecesFit ? 0.25f : 0.12f, titleTop - 0.08f, piecesFit ? 0.75f : 0.88f, 0.97f);
+}
+
+Place ModeCard::ArrangeOther(bool wide) {
+    if (wide) {
         title->GetRect().Set(Share(0.41f, 0.54f, 0.97f, 0.88f));
         hint->GetRect().Set(Share(0.41f, 0.14f, 0.975f, 0.58f));
-    } else {
-        at = Share(0.1f, 0.42f, 0.9f, 0.94f);
-        title->GetRect().Set(Share(0.05f, 0.27f, 0.95f, 0.44f));
-        hint->GetRect().Set(Share(0.05f, 0.08f, 0.95f, 0.29f));
+        return Share(0.035f, 0.1f, 0.4f, 0.95f);
     }
-    style(*title, wide && !main ? Align::Left : Align::Centre);
-    style(*hint, wide && !main ? Align::Left : Align::Centre);
-    picture->GetRect().Set(at);
-    if (rays) {
-        const Vec2 middle = (at.anchorMin + at.anchorMax) / 2.0f;
-        rays->GetRect().Set(Around(middle, 1.7f * size));
-    }
-    at.size = {80, 80};
-    glow->GetRect().Set(at);
+    title->GetRect().Set(Share(0.05f, 0.27f, 0.95f, 0.44f));
+    hint->GetRect().Set(Share(0.05f, 0.08f, 0.95f, 0.29f));
+    return Share(0.1f, 0.42f, 0.9f, 0.94f);
 }
 
 }  // namespace Vorlane

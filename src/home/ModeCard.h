@@ -26,11 +26,13 @@ private:
     void ShowOwnPiece();
     void OnRectChanged() override { Arrange(); }
     void Arrange();
+    Place ArrangeMain(Vec2 size);
+    Place ArrangeOther(bool wide);
 
     Ref<Image> picture, glow;
     Ref<Label> title, hint;
-    Ref<Rect> own, unknown;  // the two pieces on the main card
-    std::shared_ptr<Sprite> ownFace;
+    Ref<Rect> ownPiece, unknownPiece;  // on the main card
+    std::shared_ptr<Sprite> shownFace;
     Ref<Rays> rays;
     bool main = false;
 };

@@ -24,7 +24,7 @@ constexpr float LeftEdge = 188, RightEdge = 38, Gap = 25, GoalWidth = 520;
 
 /// Text keys are made from `key`: Home_Card_Local, Home_Card_LocalHint.
 struct Mode {
-    const char *key, *picture, *place, *title, *hint;
+    const char *key, *picture, *window, *title, *hint;
     uint32_t top, bottom, edge;
     bool closed = false;  // can be opened, but not played yet
 };
@@ -37,12 +37,13 @@ constexpr Mode Modes[] = {
     {"Adventure", "adventure", "world_map", "AVENTURE", "Dix royaumes à découvrir", 0xD8843E, 0x9A4A26, 0x5B2617,
      true}};
 
-/// The mode for each place; 0 is the large golden card in the middle. It gets the first mode that can be played, so
-/// that this button always works.
-const Mode& ModeAt(int place) {
-    const auto leads = [](const Mode& mode) { return !mode.closed && HomeScreen::Leads(mode.place); };
-    const int main = int(std::ranges::find_if(Modes, leads) - Modes) % int(std::size(Modes));
-    return Modes[place == 0 ? main : place == main ? 0 : place];
+/// The mode for each card; 0 is the large golden one in the middle. The first mode that can be played takes its place,
+/// so that this button always works.
+const Mode& ModeAt(int card) {
+    const auto playable = [](const Mode& mode) { return !mode.closed && HomeScreen::CanOpen(mode.window); };
+    const auto first = std::ranges::find_if(Modes, playable);
+    const int main = first == std::end(Modes) ? 0 : int(first - Modes);
+    return Modes[card == 0 ? main : card == main ? 0 : card];
 }
 
 /// Adds one mode's card. They appear one after the other, the main one first.
@@ -59,16 +60,16 @@ void AddMode(Rect& column, const Place& place, int index) {
                                     .edge = Color::Hex(mode.edge),
                                     .main = index == 0},
                                    place, 0.04f * float(index));
-    Landmarks::Set(std::string("mode ") + mode.place, {card.Get<Rect>()});
-    card.Chosen.Add(&card, [&mode] { HomeScreen::Go(mode.place); });
-    if (mode.closed || !HomeScreen::Leads(mode.place)) card.ShowSoon();
+    Landmarks::Set(std::string("mode ") + mode.window, {card.Get<Rect>()});
+    card.Chosen.Add(&card, [&mode] { HomeScreen::Open(mode.window); });
+    if (mode.closed || !HomeScreen::CanOpen(mode.window)) card.ShowSoon();
 }
 
-/// How many ranked wins are missing for the card that three of them earn; empty if that is done or unknown.
+/// How many ranked wins are left until the player gets the card Ndzima. Empty if they have it, or before the data has
+/// loaded.
 std::string RankedGoal(bool brief) {
-    constexpr int needed = 3;
     const auto& ranked = The<RankedService>();
-    const int left = needed - ranked.Current().wins;
+    const int left = WinsForGift - ranked.Current().wins;
     if (!ranked.Loaded() || left < 1 || The<CollectionService>().Current().Has("Ndzima")) return "";
     if (brief)
         return Texts::Agreed(Texts::Get("Goal_Ndzima_Brief", "Encore {0} victoire(s) en classé pour Ndzima", {left}));
@@ -77,7 +78,7 @@ std::string RankedGoal(bool brief) {
     return Texts::Get("Goal_Ndzima", "Encore {0} victoires en classé pour Ndzima, gardienne épique", {left});
 }
 
-std::string NotKnownYet() {
+std::string LoadingOrOffline() {
     return The<ServerLink>().Available() ? Texts::Get("Home_Strip_Loading", "…")
                                          : Texts::Get("Home_Strip_Offline", "Hors ligne");
 }
@@ -89,7 +90,7 @@ std::string TimeLeft(int64_t seconds) {
 }
 
 /// The open tournament that ends first; those without an end come last.
-const Tournament* TournamentOfTheMoment() {
+const Tournament* CurrentTournament() {
     const Tournament* next = nullptr;
     const auto end = [](const Tournament& t) { return t.end > 0 ? t.end : INT64_MAX; };
     for (const Tournament& tournament : The<TournamentService>().Current().tournaments)
@@ -99,21 +100,21 @@ const Tournament* TournamentOfTheMoment() {
 
 std::string TournamentLine() {
     const auto& service = The<TournamentService>();
-    if (!service.Loaded()) return NotKnownYet();
-    const Tournament* next = TournamentOfTheMoment();
+    if (!service.Loaded()) return LoadingOrOffline();
+    const Tournament* next = CurrentTournament();
     if (!next) return Texts::Get("Home_Strip_NoTournament", "Aucun pour le moment");
     const std::string title = TournamentService::Title(*next);
     return next->end > 0 ? title + "  ·  " + TimeLeft(next->end - service.ServerNow()) : title;
 }
 
-struct StripButton {
+struct StatusButton {
     Button& button;
     Image& icon;
     Label &caption, &value;
 };
 
-StripButton AddStripButton(Component& row, const char* name, Place place, const std::string& caption,
-                           const std::string& icon) {
+StatusButton AddStatusButton(Component& row, const char* name, Place place, const std::string& caption,
+                             const std::string& icon) {
     Plate& plate = GameUi::Panel(row, name, place, {.radius = 32, .depth = 10});
     auto& button = GameUi::MakeButton(plate);
     Image& sign =
@@ -134,8 +135,8 @@ void PlayPage::OnCreated() {
     group = AddSibling<CanvasGroup>();
     Build();
     Texts::LanguageChanged().Add(this, &PlayPage::Build);
-    Badges::Changed().Add(this, &PlayPage::ShowNews);
-    Windows::Changed().Add(this, &PlayPage::FollowWindows);
+    Badges::Changed().Add(this, &PlayPage::ShowBadges);
+    Windows::Changed().Add(this, &PlayPage::UpdateVisibility);
     The<RankedService>().Changed.Add(this, &PlayPage::ShowRank);
     The<ServerLink>().AvailabilityChanged.Add(this, [this](bool) {
         ShowRank();
@@ -146,30 +147,30 @@ void PlayPage::OnCreated() {
 
 void PlayPage::Build() {
     GameUi::Clear(*this);
-    const bool news = HomeScreen::Leads("ranked") || HomeScreen::Leads("tournaments");
-    if (news) BuildStrip();
-    const float top = news ? 296 : 172;
+    const bool hasStatus = HomeScreen::CanOpen("ranked") || HomeScreen::CanOpen("tournaments");
+    if (hasStatus) BuildStatus();
+    const float top = hasStatus ? 296 : 172;
     BuildModes(top);
     daily = AddGift("daily", "daily_reward", top + 26);
     wheel = AddGift("wheel", "lucky_wheel", top + 214);
     Arrange();
-    ShowNews();
+    ShowBadges();
 }
 
-void PlayPage::ShowNews() {
+void PlayPage::ShowBadges() {
     GameUi::Badge(*daily, Badges::Of("daily"), {-10, -14});
     GameUi::Badge(*wheel, Badges::Of("wheel"), {-10, -14});
 }
 
-/// The strip with the player's rank and the current tournament, as far as they exist.
-void PlayPage::BuildStrip() {
+/// The player's rank and the current tournament, above the modes.
+void PlayPage::BuildStatus() {
     Rect& row =
         Ui::Group(*this, "Bandeau",
                   Place{{0, 1}, {1, 1}, {0.5f, 1}, {(LeftEdge - RightEdge) / 2, -154}, {-LeftEdge - RightEdge, 122}});
     Place half = Share(0, 0, 0.5f, 1);
     half.size.x = -Gap / 2, half.position.x = -Gap / 4;
-    auto ranked = AddStripButton(row, "Rang", half, Texts::Get("Home_Strip_Rank", "TON RANG"), "Home/mode_ranked");
-    ranked.button.Clicked.Add(this, [] { HomeScreen::Go("ranked"); });
+    auto ranked = AddStatusButton(row, "Rang", half, Texts::Get("Home_Strip_Rank", "TON RANG"), "Home/mode_ranked");
+    ranked.button.Clicked.Add(this, [] { HomeScreen::Open("ranked"); });
     rank = ranked.value, rankCaption = ranked.caption, division = ranked.icon;
     goal = GameUi::Text(ranked.button, "But",
                         {.size = 32,
@@ -179,9 +180,9 @@ void PlayPage::BuildStrip() {
                          .wrap = true});
     half = Share(0.5f, 0, 1, 1);
     half.size.x = -Gap / 2, half.position.x = Gap / 4;
-    auto tournament = AddStripButton(row, "Tournoi", half, Texts::Get("Home_Strip_Tournament", "TOURNOI DU MOMENT"),
-                                     "Home/mode_tournament");
-    tournament.button.Clicked.Add(this, [] { HomeScreen::Go("tournaments"); });
+    auto tournament = AddStatusButton(row, "Tournoi", half, Texts::Get("Home_Strip_Tournament", "TOURNOI DU MOMENT"),
+                                      "Home/mode_tournament");
+    tournament.button.Clicked.Add(this, [] { HomeScreen::Open("tournaments"); });
     cup = tournament.value;
     ShowRank();
     ShowTournament();
@@ -192,22 +193,22 @@ void PlayPage::ShowTournament() {
 }
 
 /// Updates the remaining time. After the tournament's end, asks the server for the next one.
-void PlayPage::FollowTournament() {
-    constexpr float second = 1, pause = 30;
-    if (!cup || Time::RealNow() < nextClock) return;
-    nextClock = Time::RealNow() + second;
+void PlayPage::UpdateTournament() {
+    constexpr float updateSeconds = 1, refreshSeconds = 30;
+    if (!cup || Time::RealNow() < nextTimeUpdate) return;
+    nextTimeUpdate = Time::RealNow() + updateSeconds;
     ShowTournament();
     auto& service = The<TournamentService>();
-    const Tournament* shown = TournamentOfTheMoment();
-    if (!shown || shown->end <= 0 || service.ServerNow() < shown->end || Time::RealNow() < nextQuestion) return;
-    nextQuestion = Time::RealNow() + pause;
+    const Tournament* shown = CurrentTournament();
+    if (!shown || shown->end <= 0 || service.ServerNow() < shown->end || Time::RealNow() < nextRefresh) return;
+    nextRefresh = Time::RealNow() + refreshSeconds;
     service.Refresh();
 }
 
 void PlayPage::ShowRank() {
     if (!rank) return;
     const auto& service = The<RankedService>();
-    if (!service.Loaded()) return rank->SetText(ToUpper(NotKnownYet()));
+    if (!service.Loaded()) return rank->SetText(ToUpper(LoadingOrOffline()));
     const RankedProfile& mine = service.Current();
     const std::string key = DivisionOf(mine.rating);
     std::string text = Division::Name(key) + "  ·  " + std::to_string(mine.rating) + " Elo";
@@ -237,7 +238,7 @@ Button& PlayPage::AddGift(const char* window, const char* picture, float down) {
                             .sprite = MatchUi::Art(picture),
                             .keepAspect = true});
     auto& button = GameUi::MakeButton(image);
-    button.Clicked.Add(this, [window] { HomeScreen::Go(window); });
+    button.Clicked.Add(this, [window] { HomeScreen::Open(window); });
     return button;
 }
 
@@ -262,21 +263,21 @@ void PlayPage::ArrangeGoal(bool beside) {
     rankCaption->SetColor(brief.empty() ? GameUi::Muted : GameUi::Gold);
 }
 
-void PlayPage::FollowWindows() {
+void PlayPage::UpdateVisibility() {
     bool covered = Windows::Page() != nullptr;
     if (const Window* top = Windows::Top()) covered |= top->Get<Canvas>()->Order() < Layers::Header;
-    wanted = !covered;
-    group->SetBlocksTouches(wanted);
-    if (wanted) Object().SetActive(true);
+    visible = !covered;
+    group->SetBlocksTouches(visible);
+    if (visible) Object().SetActive(true);
 }
 
 /// Fades out as fast as windows close.
 void PlayPage::OnFrame() {
     constexpr float seconds = 0.12f;
-    FollowTournament();
-    if (group->Alpha() == float(wanted)) return;
+    UpdateTournament();
+    if (group->Alpha() == float(visible)) return;
     const float step = Time::RealDelta() / seconds;
-    group->SetAlpha(Clamp01(group->Alpha() + (wanted ? step : -step)));
+    group->SetAlpha(Clamp01(group->Alpha() + (visible ? step : -step)));
     if (group->Alpha() <= 0) Object().SetActive(false);
 }
 

@@ -11,24 +11,24 @@ private:
     void OnFrame() override;
     void OnRectChanged() override { Arrange(); }
     void Build();
-    void BuildStrip();
+    void BuildStatus();
     void BuildModes(float top);
     Button& AddGift(const char* window, const char* picture, float down);
     void Arrange();
     void ArrangeGoal(bool beside);
     void ShowRank();
     void ShowTournament();
-    void FollowTournament();
-    void ShowNews();
-    void FollowWindows();
+    void UpdateTournament();
+    void ShowBadges();
+    void UpdateVisibility();
 
     Ref<CanvasGroup> group;
-    bool wanted = true;  // false while a window covers it
+    bool visible = true;  // false while a window covers it
     Ref<Rect> left, middle, right;
     Ref<Label> rank, rankCaption, goal, cup;
     Ref<Image> division;
     Ref<Button> daily, wheel;
-    float nextClock = 0, nextQuestion = 0;  // next update of the tournament's time, next request; real time
+    float nextTimeUpdate = 0, nextRefresh = 0;  // of the tournament; real time
 };
 
 }  // namespace Vorlane

@@ -15,6 +15,7 @@
 #include "player/GameContentText.h"
 #include "player/RankedService.h"
 #include "player/TournamentService.h"
+#include "ui/ClubCrest.h"
 #include "ui/CpuCrest.h"
 #include "ui/PlayerCardLook.h"
 
@@ -106,8 +107,7 @@ std::string OnlinePoster::ClubOf(const OnlineStartMessage& start, const OnlinePl
 std::shared_ptr<Sprite> OnlinePoster::CrestOf(const OnlineStartMessage& start, const OnlinePlayer& player) {
     if (IsRealm(start, player)) return PlayerCardLook::EmblemOf(Kingdom(start.adventure->kingdom));
     if (IsComputerTeam(player)) return CpuCrest::Get(player.team_id);
-    const EquipeData* team = Teams::Find(player.team_id);
-    return team ? Resources::Load<Sprite>(team->TeamSprite) : nullptr;
+    return ClubCrest(player.team_id);
 }
 
 Poster OnlinePoster::Of(const OnlineStartMessage& start) {
@@ -125,8 +125,7 @@ Poster::Half OnlinePoster::Self(const Tournament* cup) {
         half.note = RankNote(rating), half.division = DivisionIcon(rating);
     if (const ProfileData* profile = The<DataManager>().ProfilActu()) {
         half.name = profile->nickname;
-        if (const EquipeData* team = Teams::Find(profile->idEquipe))
-            half.crest = Resources::Load<Sprite>(team->TeamSprite);
+        half.crest = ClubCrest(profile->idEquipe);
     }
     for (const std::string& id : cup ? cup->squad : collection.Squad())
         if (const PlayerCard* card = CollectionCatalog::FindPlayer(id))

@@ -6,7 +6,8 @@
 
 namespace Vorlane {
 
-inline constexpr int PasswordMinLength = 8;  // UTF-16 units
+// In UTF-16 units.
+inline constexpr int PasswordMinLength = 8, NameMinLength = 3, NameMaxLength = 16;
 
 /// Addresses are compared without regard to case, and spaces around them.
 std::string FoldEmail(std::string_view email);

@@ -28,6 +28,7 @@ struct Compatibility {
 };
 
 inline constexpr int LowestRating = 700, NewcomersRating = 1000;
+inline constexpr int WinsForGift = 3;  // ranked wins that earn the card Ndzima
 
 /// A step of the ranked ladder.
 struct DivisionStep {

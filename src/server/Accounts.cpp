@@ -28,7 +28,7 @@ void DismissDevices(Work& work, const std::string& account, const std::string& e
 
 bool IsName(const std::string& name) {
     const size_t units = Utf16(name).size();
-    return units >= 3 && units <= 16 && HasNameLettersOnly(name);
+    return units >= NameMinLength && units <= NameMaxLength && HasNameLettersOnly(name);
 }
 
 /// Opponents' phones load this picture, so only known hosts are allowed.

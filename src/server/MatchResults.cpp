@@ -91,7 +91,7 @@ private:
         ++record.games;
         ++(result == MatchResult::Win ? record.wins : result == MatchResult::Draw ? record.draws : record.losses);
         Ratings::Set(work, Account(slot), record);
-        if (result == MatchResult::Win && record.wins == 3) {
+        if (result == MatchResult::Win && record.wins == WinsForGift) {
             Reward reward = work.settings.rewards.ranked_wins;
             reward.id = "trois_victoires";
             Inbox::Send(work, Account(slot), reward);

@@ -25,7 +25,7 @@ std::string Masked(const std::string& address) {
     return Utf8(letters.substr(0, 1) + std::u32string(std::min<size_t>(at - 1, 6), U'*') + letters.substr(at));
 }
 
-void AddDone(Rect& column, const char* name, std::string text) {
+void AddLinked(Rect& column, const char* name, std::string text) {
     GameUi::Text(GameUi::Hollow(column, name, FromTop(200, 112)), "Texte",
                  {.text = std::move(text), .size = 40, .place = Fill(40, 8, 40, 8), .color = GameUi::Positive});
 }
@@ -36,24 +36,26 @@ std::pair<std::string, bool> StateOf(const AvatarService& account) {
 
 }  // namespace
 
-/// Whether there is nothing left to link.
-bool AccountWindow::Complete() const {
+std::string AccountWindow::Title() {
+    return The<AvatarService>().IsSecured() ? Texts::Get("Secure_Button_Done", "COMPTE SÉCURISÉ")
+                                            : Texts::Get("Secure_Button_Todo", "SÉCURISER MON COMPTE");
+}
+
+bool AccountWindow::AllLinked() const {
     const auto& account = The<AvatarService>();
     return account.HasEmail() && (account.GoogleLinked() || !GoogleSignIn::IsSupported());
 }
 
 Window::Frame AccountWindow::Framed() const {
-    return {.title = The<AvatarService>().IsSecured() ? Texts::Get("Secure_Button_Done", "COMPTE SÉCURISÉ")
-                                                      : Texts::Get("Secure_Button_Todo", "SÉCURISER MON COMPTE"),
-            .size = {1640, Complete() ? 580.0f : 860.0f}};
+    return {.title = Title(), .size = {1640, AllLinked() ? 580.0f : 860.0f}};
 }
 
 void AccountWindow::Build(Rect& page) {
     panel = *page.ParentRect();
     auto& account = The<AvatarService>();
     shown = StateOf(account);
-    account.Changed.Add(this, &AccountWindow::FollowAccount);
-    The<ServerLink>().AvailabilityChanged.Add(this, &AccountWindow::FollowServer);
+    account.Changed.Add(this, &AccountWindow::HandleAccountChanged);
+    The<ServerLink>().AvailabilityChanged.Add(this, &AccountWindow::HandleAvailability);
     GameUi::Text(page, "Etat",
                  {.text = account.IsSecured()
                               ? Texts::Get("Secure_Status_Done",
@@ -64,8 +66,8 @@ void AccountWindow::Build(Rect& page) {
                   .size = 38,
                   .place = FromTop(0, 104),
                   .wrap = true});
-    message = GameUi::Text(page, "Message", {.size = 38, .place = FromTop(Complete() ? 350 : 486, 56)});
-    Say(said, saidError);
+    message = GameUi::Text(page, "Message", {.size = 38, .place = FromTop(AllLinked() ? 350 : 486, 56)});
+    ShowMessage(messageText, messageIsError);
 
     const bool google = GoogleSignIn::IsSupported() || account.GoogleLinked();
     AddEmail(Ui::Group(page, "Email", Share(google ? 0 : 0.17f, 0, google ? 0.6f : 0.83f, 1)));
@@ -73,7 +75,7 @@ void AccountWindow::Build(Rect& page) {
 }
 
 /// Rebuilds only when the linked accounts have changed, so that typing isn't interrupted.
-void AccountWindow::FollowAccount() {
+void AccountWindow::HandleAccountChanged() {
     if (shown != StateOf(The<AvatarService>())) BuildAnew();
 }
 
@@ -94,8 +96,8 @@ InputField& AccountWindow::AddField(Rect& column, int row, const char* name, std
 void AccountWindow::AddEmail(Rect& column) {
     const auto& account = The<AvatarService>();
     if (account.HasEmail())
-        return AddDone(column, "Fait",
-                       Texts::Get("Secure_Email_Done", "Email ajouté : {0}", {Masked(account.Current().email)}));
+        return AddLinked(column, "Fait",
+                         Texts::Get("Secure_Email_Done", "Email ajouté : {0}", {Masked(account.Current().email)}));
     email = AddField(column, 0, "Adresse", Texts::Get("Secure_Email", "Adresse email"));
     password =
         AddField(column, 1, "Mot de passe", Texts::Get("Secure_Password", "Mot de passe (8 caractères au moins)"));
@@ -113,17 +115,18 @@ void AccountWindow::AddEmail(Rect& column) {
 
 Task<> AccountWindow::LinkEmail() {
     const std::string address = Trim(email->Text()), secret = password->Text();
-    if (!IsEmail(address)) co_return Say(AccountService::MessageFor(AccountResult::InvalidEmail), true);
-    if (!IsPassword(secret)) co_return Say(AccountService::MessageFor(AccountResult::WeakPassword), true);
+    if (!IsEmail(address)) co_return ShowMessage(AccountService::MessageFor(AccountResult::InvalidEmail), true);
+    if (!IsPassword(secret)) co_return ShowMessage(AccountService::MessageFor(AccountResult::WeakPassword), true);
     if (secret != confirmation->Text())
-        co_return Say(Texts::Get("Secure_ERR_MISMATCH", "Les deux mots de passe ne correspondent pas."), true);
+        co_return ShowMessage(Texts::Get("Secure_ERR_MISMATCH", "Les deux mots de passe ne correspondent pas."), true);
 
     const Busy busy(*panel);
     if (!busy) co_return;
-    Say("", false);
+    ShowMessage("", false);
     const AccountResult result = co_await AccountService::LinkEmail(address, secret);
-    if (result != AccountResult::Success) co_return Say(AccountService::MessageFor(result), true);
-    Say(Texts::Get("Secure_Email_Success", "Email ajouté ! Tu pourras te connecter avec ton pseudo ou cet email."),
+    if (result != AccountResult::Success) co_return ShowMessage(AccountService::MessageFor(result), true);
+    ShowMessage(
+        Texts::Get("Secure_Email_Success", "Email ajouté ! Tu pourras te connecter avec ton pseudo ou cet email."),
         false);
 }
 
@@ -131,7 +134,7 @@ Task<> AccountWindow::LinkEmail() {
 
 void AccountWindow::AddGoogle(Rect& column) {
     if (The<AvatarService>().GoogleLinked())
-        return AddDone(column, "Fait", Texts::Get("Secure_Google_Done", "Compte Google associé"));
+        return AddLinked(column, "Fait", Texts::Get("Secure_Google_Done", "Compte Google associé"));
     GameUi::Button(column, "Google",
                    {.text = ToUpper(Texts::Get("Auth_Login_Google", "Continuer avec Google")),
                     .size = 44,
@@ -145,27 +148,28 @@ Task<> AccountWindow::LinkGoogle() {
     if (!busy) co_return;
     const AccountResult result = co_await AccountService::LinkGoogle();
     if (result == AccountResult::GoogleCancelled) co_return;
-    if (result != AccountResult::Success) co_return Say(AccountService::MessageFor(result), true);
-    Say(Texts::Get("Secure_Google_Success", "Compte Google associé ! Tu pourras te connecter avec Google."), false);
+    if (result != AccountResult::Success) co_return ShowMessage(AccountService::MessageFor(result), true);
+    ShowMessage(Texts::Get("Secure_Google_Success", "Compte Google associé ! Tu pourras te connecter avec Google."),
+                false);
 }
 
 // --- server state and messages ---
 
 Task<> AccountWindow::Refresh() {
     const Outcome outcome = co_await The<AvatarService>().Refresh();
-    if (outcome.end == Outcome::Offline) Say(AccountService::MessageFor(AccountResult::Network), true);
+    if (outcome.end == Outcome::Offline) ShowMessage(AccountService::MessageFor(AccountResult::Network), true);
 }
 
-void AccountWindow::FollowServer(bool available) {
+void AccountWindow::HandleAvailability(bool available) {
     if (!available) return;
-    Say("", false);
+    ShowMessage("", false);
     Refresh();
 }
 
-void AccountWindow::Say(std::string text, bool isError) {
-    said = std::move(text);
-    saidError = isError;
-    message->SetText(said);
+void AccountWindow::ShowMessage(std::string text, bool isError) {
+    messageText = std::move(text);
+    messageIsError = isError;
+    message->SetText(messageText);
     message->SetColor(isError ? GameUi::WarningInk : GameUi::Positive);
 }
 

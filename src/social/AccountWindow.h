@@ -7,29 +7,34 @@ namespace Vorlane {
 /// "account": secures an account that only this phone can open, by adding an e-mail address or a Google login. The
 /// player can then sign in on other phones.
 class AccountWindow : public Window {
+public:
+    /// For the window and the buttons that open it: whether the account is secured.
+    static std::string Title();
+
 private:
     Frame Framed() const override;
     void Build(Rect& page) override;
     bool Back() override;
     void OnStarted() override { Refresh(); }
 
-    bool Complete() const;
-    void FollowAccount();
+    bool AllLinked() const;
+    void HandleAccountChanged();
     void AddEmail(Rect& column);
     void AddGoogle(Rect& column);
     InputField& AddField(Rect& column, int row, const char* name, std::string placeholder);
     Task<> Refresh();
-    void FollowServer(bool available);
+    void HandleAvailability(bool available);
     Task<> LinkEmail();
     Task<> LinkGoogle();
-    void Say(std::string text, bool isError);
+    void ShowMessage(std::string text, bool isError);
 
-    Ref<Rect> panel;  // busy during a link request: the window can't be closed until the answer is shown
+    Ref<Rect> panel;  // busy during a link request, so that the player sees the result before closing the window
     Ref<Label> message;
     Ref<InputField> email, password, confirmation;
-    std::string typedEmail, said;  // kept when the window is rebuilt for another language
-    bool saidError = false;
-    std::pair<std::string, bool> shown;  // what is displayed: the e-mail address, and whether Google is linked
+    // Kept when the window is rebuilt for another language.
+    std::string typedEmail, messageText;
+    bool messageIsError = false;
+    std::pair<std::string, bool> shown;  // the e-mail address, and whether Google is linked
 };
 
 }  // namespace Vorlane

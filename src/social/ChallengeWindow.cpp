@@ -22,7 +22,7 @@
 namespace Vorlane {
 namespace {
 
-constexpr float Beside = 420, DiscSize = 246;
+constexpr float DiscDistance = 420, DiscSize = 246;
 
 std::string NoLongerValid() {
     return Texts::Get("Friends_JoinFailed", "Ce défi n'est plus valable.");
@@ -64,9 +64,9 @@ void ChallengeWindow::Build(Rect& page) {
         button->SetInteractable(!joining);
     }
     accept->SetInteractable(!joining);
-    if (std::exchange(met, true)) return;
+    if (std::exchange(animated, true)) return;
     SoundManager::Here().PlaySFX("ClickButtonsExceptGame");
-    Bump();
+    BumpDiscs();
 }
 
 // --- the two players ---
@@ -88,7 +88,7 @@ void ChallengeWindow::AddArena(Rect& page) {
     const Place middle = At(Anchor::Centre, Vec2(DiscSize));
     discs[0] = AddClubDisc(arena, club, own, Whose::Player, middle).GetRect();
     discs[1] = AddClubDisc(arena, challenge.team_id, challenge.from, Whose::Opponent, middle).GetRect();
-    for (int side : {0, 1}) discs[side]->SetPosition({side == 0 ? -Beside : Beside, 4});
+    for (int side : {0, 1}) discs[side]->SetPosition({side == 0 ? -DiscDistance : DiscDistance, 4});
     Ui::Box(arena, "Choc",
             {.place = At(Anchor::Centre, Vec2(360)), .sprite = MatchUi::Art("Online/challenge"), .keepAspect = true});
     ball = Ui::Box(arena, "Ballon",
@@ -111,19 +111,19 @@ void ChallengeWindow::AddHalf(Rect& arena, bool own) {
     rays.SetCatchesTouches(false);
 }
 
-Routine ChallengeWindow::Bump() {
+Routine ChallengeWindow::BumpDiscs() {
     if (UiExperiencePreferences::ReducedMotion()) co_return;
     co_await RealSeconds(0.25f);
     co_await Animate(0.45f, [this](float k) {
         const float nearer = 150 * std::sin(Pi * k);
         for (int side : {0, 1})
-            if (discs[side]) discs[side]->SetPosition({(side == 0 ? -1 : 1) * (Beside - nearer), 4});
+            if (discs[side]) discs[side]->SetPosition({(side == 0 ? -1 : 1) * (DiscDistance - nearer), 4});
     });
 }
 
 // --- the answer ---
 
-bool ChallengeWindow::StillOpen() const {
+bool ChallengeWindow::IsOpen() const {
     const auto& service = The<NoticeService>();
     return std::ranges::any_of(service.Current().notices, [&](const Notice& notice) {
         return notice.content == About() && service.IsOpen(notice);
@@ -133,12 +133,12 @@ bool ChallengeWindow::StillOpen() const {
 void ChallengeWindow::OnFrame() {
     if (Closing()) return;
     if (joining) {
-        turned += 3.9f * Time::RealDelta();
-        ball->SetPosition(Vec2(Beside, 4) + 0.6f * DiscSize * Vec2(std::sin(turned), std::cos(turned)));
-        ball->Object().SetLocalRotation(Euler(0, 0, -120 * turned));
+        ballAngle += 3.9f * Time::RealDelta();
+        ball->SetPosition(Vec2(DiscDistance, 4) + 0.6f * DiscSize * Vec2(std::sin(ballAngle), std::cos(ballAngle)));
+        ball->Object().SetLocalRotation(Euler(0, 0, -120 * ballAngle));
     } else if (const auto& online = The<OnlinePlay>(); online.InMatch() || online.Now() == OnlinePlay::State::Joining) {
-        Close();  // the player's own search has found a match
-    } else if (!StillOpen()) {
+        Close();  // the player's own search has found an opponent
+    } else if (!IsOpen()) {
         Toast::Show(NoLongerValid());
         Close();
     }

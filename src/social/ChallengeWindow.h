@@ -18,14 +18,15 @@ private:
     Task<> Accept();
     void SetJoining(bool on);
     void Decline();
-    bool StillOpen() const;
-    Routine Bump();
+    bool IsOpen() const;
+    Routine BumpDiscs();
 
     FriendInviteMessage challenge;
     Ref<Button> accept, decline, cross;
     Ref<Rect> discs[2], ball;
-    bool joining = false, met = false;
-    float turned = 0;
+    bool joining = false;
+    bool animated = false;  // the animation when the window opens has begun
+    float ballAngle = 0;    // radians
 };
 
 }  // namespace Vorlane

@@ -20,7 +20,16 @@ namespace {
 
 constexpr float RowHeight = 168, RowGap = 16;
 constexpr float ButtonEdge = 16;
-constexpr Color There = Color::Hex(0x8BE05A);
+constexpr Color OnlineColor = Color::Hex(0x8BE05A);
+
+/// The width of the form beside the list.
+float FormWidth(const Rect& page) {
+    return page.Size().x > 2200 ? 587 : 470;
+}
+
+bool IsOnlineFriend(const FriendEntry& entry) {
+    return entry.state == FriendState::Friends && entry.online;
+}
 
 int OrderOf(const FriendEntry& entry) {
     if (entry.state == FriendState::AskedBy) return 0;
@@ -53,12 +62,12 @@ std::vector<FriendEntry> FriendsWindow::Sorted(std::vector<FriendEntry> friends)
 }
 
 void FriendsWindow::OnStarted() {
-    The<FriendsService>().Changed.Add(this, &FriendsWindow::Follow);
-    KeepFresh();
+    The<FriendsService>().Changed.Add(this, &FriendsWindow::HandleFriendsChanged);
+    RefreshRegularly();
 }
 
 /// Polls, because the server doesn't announce who comes online.
-Task<> FriendsWindow::KeepFresh() {
+Task<> FriendsWindow::RefreshRegularly() {
     for (;;) {
         co_await Delay(10);
         co_await The<FriendsService>().Refresh();
@@ -68,26 +77,25 @@ Task<> FriendsWindow::KeepFresh() {
 void FriendsWindow::Build(Rect& page) {
     const Vec2 room = page.Size();
     const bool tall = room.x < 2 * room.y;
-    AddAdding(page, tall);
-    const float column = room.x > 2200 ? 587 : 470;
-    const Place place = tall ? Fill(25, 16, 25, 344) : Fill(152 + column + 32, 16, 2, 52);
+    AddNameForm(page, tall);
+    const Place place = tall ? Fill(25, 16, 25, 344) : Fill(152 + FormWidth(page) + 32, 16, 2, 52);
     Plate& panel = GameUi::Panel(page, "Liste d'amis", place, {.radius = 44, .depth = 14});
     panel.SetCatchesTouches(true);
     GameUi::Fabric(panel);
-    nobody = Ui::Group(panel, "Personne");
+    emptyNote = Ui::Group(panel, "Personne");
     list = Ui::List<FriendEntry>(panel, {.place = Fill(24, 22, 24, 24), .cell = {0, RowHeight}, .gap = {0, RowGap}},
                                  [this](Rect& cell, const FriendEntry& entry) { AddRow(cell, entry); });
     const auto& service = The<FriendsService>();
-    shown.clear(), golden.clear();
+    shown.clear(), highlighted.clear();
     list->Load([this] { return Load(); });
-    if (service.Loaded()) Follow();
+    if (service.Loaded()) HandleFriendsChanged();
     const Vec2 corner = tall ? Vec2(58, -75) : Vec2(58, -110);
     GameUi::BackButton(page, Around({0, 1}, {116, 116}, corner)).Clicked.Add(this, &Window::Close);
 }
 
-void FriendsWindow::AddAdding(Rect& page, bool tall) {
-    const float column = page.Size().x > 2200 ? 587 : 470;
-    const Place place = tall ? FromTop(52, 256, 25) : Place{{0, 0}, {0, 1}, {0, 0.5f}, {152, -18}, {column, -68}};
+void FriendsWindow::AddNameForm(Rect& page, bool tall) {
+    const float width = FormWidth(page);
+    const Place place = tall ? FromTop(52, 256, 25) : Place{{0, 0}, {0, 1}, {0, 0.5f}, {152, -18}, {width, -68}};
     Plate& card = GameUi::Panel(page, "Ajouter un ami", place,
                                 {.top = Color::Hex(0x3F8FDC),
                                  .bottom = Color::Hex(0x22549C),
@@ -114,7 +122,7 @@ void FriendsWindow::AddAdding(Rect& page, bool tall) {
          .place = tall ? Place{{1, 0}, {1, 1}, {1, 0.5f}, {-40, -18}, {550, -116}} : FromBottom(30, 136, 32)});
     add->Clicked.Add(this, &FriendsWindow::Add);
     Landmarks::Set("add friend", {name->Get<Rect>(), add->Get<Rect>()});
-    GameUi::Ribbon(card, Texts::Get("Friends_Title", "AMIS"), tall ? 700 : std::min(554.0f, column));
+    GameUi::Ribbon(card, Texts::Get("Friends_Title", "AMIS"), tall ? 700 : std::min(554.0f, width));
 }
 
 // --- the list ---
@@ -126,7 +134,7 @@ Task<Reply<std::vector<FriendEntry>>> FriendsWindow::Load() {
 }
 
 /// Rebuilds the list only when something has changed, so that no button is replaced while it is pressed.
-void FriendsWindow::Follow() {
+void FriendsWindow::HandleFriendsChanged() {
     if (!The<FriendsService>().Loaded()) {
         shown.clear();
         return list->Load([this] { return Load(); });  // the account has changed
@@ -137,20 +145,20 @@ void FriendsWindow::Follow() {
     if (now == shown) return;
     shown = now;
     const auto first = std::ranges::find_if(all.friends, [](const FriendEntry& entry) { return OrderOf(entry) < 2; });
-    golden = first == all.friends.end() ? "" : first->user_id;
-    add->Get<Plate>()->SetLook(GameUi::Look(golden.empty() ? Tone::Gold : Tone::Teal));
+    highlighted = first == all.friends.end() ? "" : first->user_id;
+    add->Get<Plate>()->SetLook(GameUi::Look(highlighted.empty() ? Tone::Gold : Tone::Teal));
     list->SetItems(std::move(all.friends));
-    ShowNobody();
+    ShowEmptyNote();
 }
 
-void FriendsWindow::ShowNobody() {
-    GameUi::Clear(*nobody);
+void FriendsWindow::ShowEmptyNote() {
+    GameUi::Clear(*emptyNote);
     if (!list->Items().empty()) return;
-    Ui::Box(*nobody, "Salut",
+    Ui::Box(*emptyNote, "Salut",
             {.place = Around({0.5f, 0.64f}, Vec2(270)),
              .sprite = Resources::Load<Sprite>("Emotes/salut"),
              .keepAspect = true});
-    GameUi::Text(*nobody, "Texte",
+    GameUi::Text(*emptyNote, "Texte",
                  {.text = Texts::Get("Friends_Empty", "Aucun ami pour le moment. Ajoute un joueur par son pseudo."),
                   .size = 50,
                   .smallest = 38,
@@ -159,52 +167,55 @@ void FriendsWindow::ShowNobody() {
 }
 
 void FriendsWindow::AddRow(Rect& cell, const FriendEntry& entry) {
-    const bool asks = entry.state == FriendState::AskedBy, here = entry.state == FriendState::Friends && entry.online;
+    const bool isRequest = entry.state == FriendState::AskedBy, isOnline = IsOnlineFriend(entry);
     PlateLook look = GameUi::Look(Tone::Dark);
     look.radius = 32, look.gloss = 0.25f, look.shadow = 0;
-    if (asks) look.top = Color::Hex(0x2C9188), look.bottom = Color::Hex(0x1B635F);
+    if (isRequest) look.top = Color::Hex(0x2C9188), look.bottom = Color::Hex(0x1B635F);
     Plate& row = GameUi::Panel(cell, "Ami " + entry.username, Fill(), look);
-    AddFace(row, entry);
+    AddPicture(row, entry);
     const ButtonWidths buttons(cell);
-    const bool alone = entry.state == FriendState::Asked;
-    const float words = buttons.second + 2 * ButtonEdge + (alone ? 0 : buttons.main + ButtonEdge + 4),
-                faded = asks || here ? 1 : 0.8f;
+    const bool oneButton = entry.state == FriendState::Asked;
+    const float buttonsWidth = buttons.second + 2 * ButtonEdge + (oneButton ? 0 : buttons.main + ButtonEdge + 4);
     GameUi::Text(row, "Nom",
                  {.text = entry.username,
                   .size = 50,
                   .smallest = 34,
-                  .place = Fill(172, 80, words, 18),
-                  .color = Color(1, 1, 1, faded),
+                  .place = Fill(172, 80, buttonsWidth, 18),
+                  .color = Color(1, 1, 1, isRequest || isOnline ? 1 : 0.8f),
                   .align = Align::Left,
                   .ellipsis = true});
     GameUi::Text(row, "Etat",
                  {.text = Describe(entry),
                   .size = 40,
-                  .place = Fill(172, 28, words, 92),
-                  .color = asks   ? GameUi::Gold
-                           : here ? There
-                                  : GameUi::Muted,
+                  .place = Fill(172, 28, buttonsWidth, 92),
+                  .color = isRequest  ? GameUi::Gold
+                           : isOnline ? OnlineColor
+                                      : GameUi::Muted,
                   .align = Align::Left});
     AddButtons(row.GetRect(), entry);
 }
 
-void FriendsWindow::AddFace(Component& row, const FriendEntry& entry) {
+void FriendsWindow::AddPicture(Component& row, const FriendEntry& entry) {
     const Place place = Around({0, 0.5f}, Vec2(114), {84, 5});
     if (entry.state == FriendState::AskedBy) {
         Ui::Box(row, "Demande", {.place = place, .sprite = MatchUi::Art("Online/friend_request"), .keepAspect = true});
         return;
     }
-    const bool here = entry.state == FriendState::Friends && entry.online;
     Plate& disc = AddClubDisc(row, 0, entry.username, Whose::Player, place);
-    if (!here) {
+    if (!IsOnlineFriend(entry)) {
         PlateLook grey = disc.Look();
         grey.top = Color::Hex(0x93A7AB), grey.bottom = Color::Hex(0x6A8187), grey.edge = Color::Hex(0x3F555B);
         disc.SetLook(grey);
         return;
     }
-    GameUi::Panel(
-        disc, "Presence", Around({0.97f, 0.14f}, Vec2(38)),
-        {.top = There, .bottom = Color::Hex(0x57B02E), .radius = 19, .line = 5, .depth = 0, .gloss = 0, .shadow = 0});
+    GameUi::Panel(disc, "Presence", Around({0.97f, 0.14f}, Vec2(38)),
+                  {.top = OnlineColor,
+                   .bottom = Color::Hex(0x57B02E),
+                   .radius = 19,
+                   .line = 5,
+                   .depth = 0,
+                   .gloss = 0,
+                   .shadow = 0});
 }
 
 void FriendsWindow::AddButtons(Rect& row, const FriendEntry& entry) {
@@ -212,23 +223,23 @@ void FriendsWindow::AddButtons(Rect& row, const FriendEntry& entry) {
         return Place{{1, 0}, {1, 1}, {1, 0.5f}, {-right, 3}, {width, -26}};
     };
     const ButtonWidths widths(row);
-    const bool asks = entry.state == FriendState::AskedBy;
+    const bool isRequest = entry.state == FriendState::AskedBy;
     if (entry.state != FriendState::Asked) {
         auto& main = GameUi::Button(
             row, "Bouton principal",
-            {.text = asks ? Texts::Get("Friends_Accept", "ACCEPTER") : Texts::Get("Friends_Challenge", "DÉFIER"),
+            {.text = isRequest ? Texts::Get("Friends_Accept", "ACCEPTER") : Texts::Get("Friends_Challenge", "DÉFIER"),
              .size = 50,
-             .tone = entry.user_id == golden ? Tone::Gold : Tone::Teal,
+             .tone = entry.user_id == highlighted ? Tone::Gold : Tone::Teal,
              .place = place(widths.second + 2 * ButtonEdge, widths.main)});
-        main.SetInteractable(asks || entry.online);
-        main.Clicked.Add(this, [this, entry, asks, button = Ref<Button>(main)] {
-            if (asks)
+        main.SetInteractable(isRequest || entry.online);
+        main.Clicked.Add(this, [this, entry, isRequest, button = Ref<Button>(main)] {
+            if (isRequest)
                 Accept(entry.user_id, button);
             else
                 Challenge(entry.user_id, entry.username, button);
         });
     }
-    const std::string word = asks                                ? Texts::Get("Friends_Refuse", "Refuser")
+    const std::string word = isRequest                           ? Texts::Get("Friends_Refuse", "Refuser")
                              : entry.state == FriendState::Asked ? Texts::Get("Friends_CancelInvite", "Annuler")
                              : confirming == entry.user_id       ? Texts::Get("Shop_Confirm", "CONFIRMER ?")
                                                                  : Texts::Get("Friends_Remove", "Retirer");
@@ -284,7 +295,7 @@ void FriendsWindow::PressSecond(const FriendEntry& entry, Button& button) {
     }
     RefreshRow(std::exchange(confirming, entry.user_id));
     RefreshRow(entry.user_id);
-    ForgetConfirmation(++asked);
+    EndConfirmation(++confirmations);
 }
 
 void FriendsWindow::RefreshRow(const std::string& id) {
@@ -293,13 +304,13 @@ void FriendsWindow::RefreshRow(const std::string& id) {
     if (found != items.end()) list->Refresh(int(found - items.begin()));
 }
 
-Task<> FriendsWindow::ForgetConfirmation(int question) {
+Task<> FriendsWindow::EndConfirmation(int number) {
     co_await Delay(3);
-    if (question == asked) RefreshRow(std::exchange(confirming, ""));
+    if (number == confirmations) RefreshRow(std::exchange(confirming, ""));
 }
 
 Task<> FriendsWindow::Remove(std::string id, Ref<Button> button) {
-    ++asked;  // the confirmation is done: ignore its timeout
+    ++confirmations;  // the confirmation is done: ignore its timeout
     Outcome outcome;
     {
         const Busy busy(*button);

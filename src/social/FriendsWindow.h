@@ -19,32 +19,33 @@ private:
     void OnStarted() override;
     void OnFrame() override { FollowRoom(); }
     void Build(Rect& page) override;
-    void AddAdding(Rect& page, bool tall);
+    void AddNameForm(Rect& page, bool tall);
     void AddRow(Rect& cell, const FriendEntry& entry);
-    void AddFace(Component& row, const FriendEntry& entry);
+    void AddPicture(Component& row, const FriendEntry& entry);
     void AddButtons(Rect& row, const FriendEntry& entry);
 
-    void Follow();
-    void ShowNobody();
+    void HandleFriendsChanged();
+    void ShowEmptyNote();
     Task<Reply<std::vector<FriendEntry>>> Load();
-    Task<> KeepFresh();
+    Task<> RefreshRegularly();
 
     Task<> Add();
     Task<> Accept(std::string id, Ref<Button> button);
     Task<> Challenge(std::string id, std::string name, Ref<Button> button);
     void PressSecond(const FriendEntry& entry, Button& button);
     Task<> Remove(std::string id, Ref<Button> button);
-    Task<> ForgetConfirmation(int question);
+    Task<> EndConfirmation(int number);
     void RefreshRow(const std::string& id);
 
     Ref<List<FriendEntry>> list;
-    Ref<Rect> nobody;
+    Ref<Rect> emptyNote;
     Ref<InputField> name;
     Ref<Button> add;
-    std::string typed, shown;
-    std::string golden;      // the user whose main button is highlighted
-    std::string confirming;  // the friend whom the next tap removes
-    int asked = 0;           // counts confirmations, so that an old timeout can't cancel a newer one
+    std::string typed;        // kept when the window is rebuilt
+    std::string shown;        // the displayed list, as JSON
+    std::string highlighted;  // id of the user whose main button is golden
+    std::string confirming;   // id of the friend whom the next tap removes
+    int confirmations = 0;    // asked for so far, so that an old timeout can't end a newer one
 };
 
 }  // namespace Vorlane

@@ -59,35 +59,35 @@ NoticeText NoticeText::Of(const Notice& notice, double age, bool isOpen) {
     const auto content = FromJson<Content>(notice.content).value_or(Content());
     const std::string who = Who(content);
     NoticeText text{.ago = Ago(age)};
-    const auto say = [&text](std::string message, const char* picture) {
+    const auto show = [&text](std::string message, const char* picture) {
         text.message = std::move(message), text.picture = picture;
     };
-    const auto offer = [&text](Action action, std::string word) {
-        text.action = action, text.button = std::move(word);
+    const auto addButton = [&text](Action action, std::string caption) {
+        text.action = action, text.button = std::move(caption);
     };
     switch (NoticeCode(notice.code)) {
         case NoticeCode::Challenge:
             if (isOpen) {
-                say(Texts::Get("Notif_Challenge", "{0} te défie !", {who}), "Online/challenge");
-                offer(Action::Accept, Texts::Get("Friends_Accept", "ACCEPTER"));
+                show(Texts::Get("Notif_Challenge", "{0} te défie !", {who}), "Online/challenge");
+                addButton(Action::Accept, Texts::Get("Friends_Accept", "ACCEPTER"));
             } else {
-                say(Texts::Get("Notif_ChallengeMissed", "Défi manqué de {0}.", {who}), "Online/challenge");
-                offer(Action::OpenFriends, Texts::Get("Friends_Challenge", "DÉFIER"));
+                show(Texts::Get("Notif_ChallengeMissed", "Défi manqué de {0}.", {who}), "Online/challenge");
+                addButton(Action::OpenFriends, Texts::Get("Friends_Challenge", "DÉFIER"));
             }
             break;
         case NoticeCode::ChallengeDeclined:
-            say(Texts::Get("Friends_Declined", "{0} a refusé le défi.", {who}), "Online/challenge");
+            show(Texts::Get("Friends_Declined", "{0} a refusé le défi.", {who}), "Online/challenge");
             break;
-        case NoticeCode::TournamentEnded: say(TournamentEnd(content), "Home/mode_tournament"); break;
-        case NoticeCode::RewardReady: say(RewardReady(notice.subject, content), "daily_reward"); break;
+        case NoticeCode::TournamentEnded: show(TournamentEnd(content), "Home/mode_tournament"); break;
+        case NoticeCode::RewardReady: show(RewardReady(notice.subject, content), "daily_reward"); break;
         case NoticeCode::FriendRequest:
-            say(Texts::Get("Notif_FriendRequest", "{0} veut devenir ton ami.", {who}), "Online/friend_request");
-            offer(Action::OpenFriends, Texts::Get("Notif_See", "VOIR"));
+            show(Texts::Get("Notif_FriendRequest", "{0} veut devenir ton ami.", {who}), "Online/friend_request");
+            addButton(Action::OpenFriends, Texts::Get("Notif_See", "VOIR"));
             break;
         case NoticeCode::FriendJoined:
         case NoticeCode::FriendAccepted:
-            say(Texts::Get("Notif_FriendAccepted", "{0} a accepté ta demande d'ami.", {who}), "Home/mode_friends");
-            offer(Action::OpenFriends, Texts::Get("Friends_Challenge", "DÉFIER"));
+            show(Texts::Get("Notif_FriendAccepted", "{0} a accepté ta demande d'ami.", {who}), "Home/mode_friends");
+            addButton(Action::OpenFriends, Texts::Get("Friends_Challenge", "DÉFIER"));
             break;
     }
     return text;

@@ -16,19 +16,19 @@ Window::Frame NotificationsWindow::Framed() const {
 }
 
 void NotificationsWindow::OnStarted() {
-    The<NoticeService>().Changed.Add(this, &NotificationsWindow::Follow);
-    KeepTime();
+    The<NoticeService>().Changed.Add(this, &NotificationsWindow::Update);
+    UpdateRegularly();
 }
 
 void NotificationsWindow::Build(Rect& page) {
     auto& service = The<NoticeService>();
     if (!std::exchange(opened, true)) seenBefore = service.SeenUntil();
     shown = false;
-    nothing = Ui::Group(page, "Rien", Fill(0, 10, 0, 0));
+    emptyNote = Ui::Group(page, "Rien", Fill(0, 10, 0, 0));
     list = Ui::List<Line>(page, {.place = Fill(-14, -26, -14, -8), .cell = {0, 160}, .gap = {0, 14}},
                           [this](Rect& cell, const Line& line) { AddRow(cell, line); });
     list->Load([this] { return Load(); });
-    if (service.Loaded()) Follow();
+    if (service.Loaded()) Update();
 }
 
 Task<Reply<std::vector<NotificationsWindow::Line>>> NotificationsWindow::Load() {
@@ -48,15 +48,15 @@ std::vector<NotificationsWindow::Line> NotificationsWindow::Lines() const {
 }
 
 /// Updates the ages, and removes the buttons of expired challenges.
-Task<> NotificationsWindow::KeepTime() {
+Task<> NotificationsWindow::UpdateRegularly() {
     for (;;) {
         co_await Delay(1);
-        Follow();
+        Update();
     }
 }
 
 /// Rebuilds the list only when something has changed, so that no button is replaced while it is pressed.
-void NotificationsWindow::Follow() {
+void NotificationsWindow::Update() {
     auto& service = The<NoticeService>();
     if (!service.Loaded()) return;
     std::vector<Line> lines = Lines();
@@ -64,11 +64,11 @@ void NotificationsWindow::Follow() {
     const bool same = std::ranges::equal(lines, list->Items(), {}, &Line::text, &Line::text);
     if (std::exchange(shown, true) && same) return;
     list->SetItems(lines);
-    GameUi::Clear(*nothing);
+    GameUi::Clear(*emptyNote);
     if (lines.empty()) {
-        Ui::Box(*nothing, "Cloche",
+        Ui::Box(*emptyNote, "Cloche",
                 {.place = Around({0.5f, 0.62f}, Vec2(280)), .sprite = MatchUi::Art("Home/bell"), .keepAspect = true});
-        GameUi::Text(*nothing, "Texte",
+        GameUi::Text(*emptyNote, "Texte",
                      {.text = Texts::Get("UI_NoNotifications", "Tu es à jour. Aucune nouvelle notification."),
                       .size = 50,
                       .place = Around({0.5f, 0.28f}, {1500, 130}),

@@ -20,16 +20,17 @@ private:
     void OnFrame() override { FollowRoom(); }
     void Build(Rect& page) override;
     Task<Reply<std::vector<Line>>> Load();
-    Task<> KeepTime();
+    Task<> UpdateRegularly();
     std::vector<Line> Lines() const;
-    void Follow();
+    void Update();
     void AddRow(Rect& cell, const Line& line);
     void Act(const Line& line);
 
     Ref<List<Line>> list;
-    Ref<Rect> nothing;
-    std::string seenBefore;
-    bool opened = false, shown = false;
+    Ref<Rect> emptyNote;
+    std::string seenBefore;  // when the window opened; later notices are marked as new
+    bool opened = false;     // `seenBefore` is set
+    bool shown = false;      // the list is filled
 };
 
 }  // namespace Vorlane

@@ -13,7 +13,9 @@
 #include "player/AvatarService.h"
 #include "player/DataManager.h"
 #include "player/RankedService.h"
+#include "social/AccountWindow.h"
 #include "ui/Busy.h"
+#include "ui/ClubCrest.h"
 #include "ui/GameUi.h"
 #include "ui/LegalLinks.h"
 #include "ui/RemotePicture.h"
@@ -51,10 +53,10 @@ void ProfileWindow::Build(Rect& page) {
     data.OnSaveLoaded.Add(this, &ProfileWindow::Show);
     data.OnSaveChanged.Add(this, &ProfileWindow::Show);  // also after a merge with another phone's save
     The<RankedService>().Changed.Add(this, &ProfileWindow::ShowDivision);
-    The<ServerLink>().AvailabilityChanged.Add(this, &ProfileWindow::FollowServer);
-    The<AvatarService>().Changed.Add(this, &ProfileWindow::FollowAccount);
+    The<ServerLink>().AvailabilityChanged.Add(this, &ProfileWindow::HandleAvailability);
+    The<AvatarService>().Changed.Add(this, &ProfileWindow::HandleAccountChanged);
     Show();
-    FollowServer(true);
+    Refresh();
 }
 
 void ProfileWindow::Show() {
@@ -111,8 +113,11 @@ void ProfileWindow::AddIdentity(Rect& column, const ProfileData& profile) {
          GameUi::Gold);
 }
 
-void ProfileWindow::FollowServer(bool available) {
-    if (!available) return;
+void ProfileWindow::HandleAvailability(bool available) {
+    if (available) Refresh();
+}
+
+void ProfileWindow::Refresh() {
     RefreshDivision();
     The<AvatarService>().Refresh();
 }
@@ -120,9 +125,8 @@ void ProfileWindow::FollowServer(bool available) {
 /// Shows the club's crest until the player's photo has loaded.
 void ProfileWindow::ShowPortrait() {
     const ProfileData* profile = The<DataManager>().ProfilActu();
-    const EquipeData* team = profile ? Teams::Find(profile->idEquipe) : nullptr;
-    portrait->SetSprite(team ? Resources::Load<Sprite>(team->TeamSprite) : nullptr);
-    portrait->SetEnabled(team != nullptr);
+    portrait->SetSprite(ClubCrest(profile ? profile->idEquipe : 0));
+    portrait->SetEnabled(portrait->GetSprite() != nullptr);
     const auto& account = The<AvatarService>();
     portrait->Object().GetOrAdd<RemotePicture>().Show(AvatarService::PictureAddress(account.CurrentUrl()));
     photo->Object().SetActive(account.GoogleLinked());
@@ -234,29 +238,26 @@ void ProfileWindow::AddHistory(Rect& column, const std::vector<MatchData>& match
 // --- the account ---
 
 /// Rebuilds the buttons only when they change, so that none is replaced while it is pressed.
-void ProfileWindow::FollowAccount() {
+void ProfileWindow::HandleAccountChanged() {
     ShowPortrait();
-    if (secured != The<AvatarService>().IsSecured()) ShowActions();
+    if (shownSecured != The<AvatarService>().IsSecured()) ShowActions();
 }
 
 void ProfileWindow::ShowActions() {
     GameUi::Clear(*actions);
-    secured = The<AvatarService>().IsSecured();
+    shownSecured = The<AvatarService>().IsSecured();
     const auto add = [&](const char* name, std::string text, Tone tone, float left, float right) -> Button& {
         return GameUi::Button(*actions, name,
                               {.text = std::move(text), .size = 42, .tone = tone, .place = Share(left, 0, right, 1)});
     };
-    const std::string secure = secured ? Texts::Get("Secure_Button_Done", "COMPTE SÉCURISÉ")
-                                       : Texts::Get("Secure_Button_Todo", "SÉCURISER MON COMPTE");
-    add("Sécuriser", secure, secured ? Tone::Teal : Tone::Gold, 0, secured ? 0.34f : 0.56f).Clicked.Add(this, [] {
-        Windows::Open("account");
-    });
+    add("Sécuriser", AccountWindow::Title(), shownSecured ? Tone::Teal : Tone::Gold, 0, shownSecured ? 0.34f : 0.56f)
+        .Clicked.Add(this, [] { Windows::Open("account"); });
     // Without an e-mail address or a Google login, signing out would lose the account.
-    if (secured)
+    if (shownSecured)
         add("Déconnexion", Texts::Get("Profile_SignOut", "SE DÉCONNECTER"), Tone::Teal, 0.355f, 0.665f)
             .Clicked.Add(this, &ProfileWindow::SignOut);
     add("Supprimer", ToUpper(Texts::Get("Account_Delete", "Supprimer mon compte")), Tone::Dark,
-        secured ? 0.68f : 0.575f, 1)
+        shownSecured ? 0.68f : 0.575f, 1)
         .Clicked.Add(this, [] { Windows::Open("delete-account"); });
 }
 

@@ -15,19 +15,20 @@ private:
     void AddStatistics(Rect& column, const StatRencontreData& statistics);
     void AddHistory(Rect& column, const std::vector<MatchData>& matches);
     void ShowPortrait();
-    void FollowAccount();
+    void HandleAccountChanged();
     void ShowActions();
     void SignOut();
     Task<> ChangePhoto();
     void ShowDivision();
-    void FollowServer(bool available);
+    void HandleAvailability(bool available);
+    void Refresh();
     Task<> RefreshDivision();
 
     Ref<Rect> content, division, actions;
     Ref<Image> portrait;
     Ref<Button> photo;
     bool unreachable = false;
-    bool secured = false;  // the state that the buttons were built for
+    bool shownSecured = false;  // whether the buttons were built for a secured account
 };
 
 }  // namespace Vorlane

@@ -6,6 +6,7 @@
 #include "player/AvatarService.h"
 #include "player/DataManager.h"
 #include "player/LocalizationManager.h"
+#include "social/AccountWindow.h"
 #include "ui/GameUi.h"
 #include "ui/LegalLinks.h"
 #include "ui/UiExperiencePreferences.h"
@@ -35,7 +36,7 @@ void SettingsWindow::Build(Rect& page) {
     AddLanguages(page);
     actions = Ui::Group(page, "Actions", Row(3, 0, 1));
     ShowActions();
-    The<AvatarService>().Changed.Add(this, &SettingsWindow::FollowAccount);
+    The<AvatarService>().Changed.Add(this, &SettingsWindow::HandleAccountChanged);
     LegalLinks::AddFooter(page);
 }
 
@@ -88,8 +89,8 @@ void SettingsWindow::AddLanguages(Rect& page) {
 }
 
 /// Rebuilds the buttons only when they change, so that none is replaced while it is pressed.
-void SettingsWindow::FollowAccount() {
-    if (secured != The<AvatarService>().IsSecured()) ShowActions();
+void SettingsWindow::HandleAccountChanged() {
+    if (shownSecured != The<AvatarService>().IsSecured()) ShowActions();
 }
 
 void SettingsWindow::ShowActions() {
@@ -98,21 +99,18 @@ void SettingsWindow::ShowActions() {
         const char *name, *window;
         std::string text;
         Tone tone;
-        float share;
+        float share;  // of the width, relative to the others
     };
-    secured = The<AvatarService>().IsSecured();
+    shownSecured = The<AvatarService>().IsSecured();
     std::vector<Action> offered{
         {"Revoir le tutoriel", "tutorial", Texts::Get("Tutorial_Replay", "REVOIR LE TUTORIEL"), Tone::Teal, 0.29f},
         {"Choix des données", "data_choices", Texts::Get("Privacy_Settings", "CONFIDENTIALITÉ"), Tone::Teal, 0.29f},
-        {"Sécuriser", "account",
-         secured ? Texts::Get("Secure_Button_Done", "COMPTE SÉCURISÉ")
-                 : Texts::Get("Secure_Button_Todo", "SÉCURISER MON COMPTE"),
-         secured ? Tone::Teal : Tone::Gold, 0.42f}};
+        {"Sécuriser", "account", AccountWindow::Title(), shownSecured ? Tone::Teal : Tone::Gold, 0.42f}};
     std::erase_if(offered, [](const Action& action) { return !Windows::Exists(action.window); });
-    float all = 0, left = 0;
-    for (const Action& action : offered) all += action.share;
+    float sum = 0, left = 0;
+    for (const Action& action : offered) sum += action.share;
     for (const Action& action : offered) {
-        const float right = left + action.share / all;
+        const float right = left + action.share / sum;
         GameUi::Button(*actions, action.name,
                        {.text = action.text,
                         .size = 46,

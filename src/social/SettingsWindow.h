@@ -15,13 +15,13 @@ private:
 
     void AddComfort(Rect& page);
     void AddLanguages(Rect& page);
-    void FollowAccount();
+    void HandleAccountChanged();
     void ShowActions();
     void ShowComfort();
 
     Ref<Switch> reducedMotion, flashes;
     Ref<Rect> actions;
-    bool secured = false;  // the state that the buttons were built for
+    bool shownSecured = false;  // whether the buttons were built for a secured account
 };
 
 }  // namespace Vorlane

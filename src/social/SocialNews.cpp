@@ -13,10 +13,10 @@
 namespace Vorlane {
 
 SocialNews::SocialNews() {
-    The<NoticeService>().Changed.Add(this, &SocialNews::Follow);
+    The<NoticeService>().Changed.Add(this, &SocialNews::HandleNotices);
 }
 
-void SocialNews::Follow() {
+void SocialNews::HandleNotices() {
     constexpr int most = 99;
     const auto& service = The<NoticeService>();
     const int unseen = std::min(service.Unseen(), most);
@@ -24,13 +24,13 @@ void SocialNews::Follow() {
 
     const auto& notices = service.Current().notices;
     const auto open = std::ranges::find_if(notices, [&](const Notice& notice) { return service.IsOpen(notice); });
-    if (open == notices.end() || open->id == newest) return;
-    newest = open->id;
-    Bring(open->content);
+    if (open == notices.end() || open->id == lastChallenge) return;
+    lastChallenge = open->id;
+    OpenWhenFree(open->content);
 }
 
-/// A challenge waits behind the bell during a match, a reveal or a payment. It may interrupt a search for any opponent.
-bool SocialNews::MayDisturb() {
+/// Not during a match, a reveal or a payment. A search for any opponent may be interrupted.
+bool SocialNews::MayInterrupt() {
     const auto& online = The<OnlinePlay>();
     const Window* top = Windows::Top();
     const bool shows = top && top->IsShow();
@@ -39,16 +39,16 @@ bool SocialNews::MayDisturb() {
            !Busy::Anywhere();
 }
 
-Task<> SocialNews::Bring(std::string challenge) {
-    const std::string mine = newest;
+Task<> SocialNews::OpenWhenFree(std::string challenge) {
+    const std::string id = lastChallenge;
     const auto& service = The<NoticeService>();
     const auto isOpen = [&] {
         return std::ranges::any_of(service.Current().notices,
-                                   [&](const Notice& notice) { return notice.id == mine && service.IsOpen(notice); });
+                                   [&](const Notice& notice) { return notice.id == id && service.IsOpen(notice); });
     };
-    while (!MayDisturb()) {
+    while (!MayInterrupt()) {
         co_await Delay(0.2f);
-        if (mine != newest || !isOpen()) co_return;
+        if (id != lastChallenge || !isOpen()) co_return;
     }
     Windows::Open("challenge", challenge);
 }

@@ -5,18 +5,17 @@
 
 namespace Vorlane {
 
-/// Shows the number of new notices on the bell, and opens a friend's challenge as soon as nothing else needs the
-/// player.
+/// Shows the number of new notices on the bell, and opens a friend's challenge as soon as the player isn't busy.
 class SocialNews : public Tracked {
 public:
     SocialNews();
 
 private:
-    void Follow();
-    Task<> Bring(std::string challenge);
-    static bool MayDisturb();
+    void HandleNotices();
+    Task<> OpenWhenFree(std::string challenge);
+    static bool MayInterrupt();
 
-    std::string newest;  // id of the last challenge that was handled
+    std::string lastChallenge;  // id of the newest challenge so far
 };
 
 }  // namespace Vorlane

@@ -3,8 +3,7 @@
 #include <algorithm>
 
 #include "base/Text.h"
-#include "cards/Teams.h"
-#include "engine/Resources.h"
+#include "ui/ClubCrest.h"
 #include "ui/GameUi.h"
 
 namespace Vorlane {
@@ -34,10 +33,9 @@ std::string FirstLetter(std::string_view name) {
 Plate& AddClubDisc(Component& parent, int team, std::string_view name, Whose whose, Place place) {
     const float size = place.size.x;
     Plate& disc = GameUi::Panel(parent, "Club", place, LookOf(whose, size));
-    const EquipeData* club = Teams::Find(team);
     const float rim = 0.15f * size;
     const Place inner = Fill(rim, rim + 0.05f * size, rim, rim);
-    if (const auto crest = club ? Resources::Load<Sprite>(club->TeamSprite) : nullptr)
+    if (const auto crest = ClubCrest(team))
         Ui::Box(disc, "Blason", {.place = inner, .sprite = crest, .keepAspect = true});
     else
         GameUi::Title(disc, "Initiale", {.text = FirstLetter(name), .size = 0.6f * size, .place = inner});
