@@ -12,34 +12,34 @@
 
 namespace {
 
-double SecondsOfChildren() {
+double CpuSecondsOfChildren() {
     rusage used{};
     getrusage(RUSAGE_CHILDREN, &used);
     const auto seconds = [](timeval t) { return double(t.tv_sec) + double(t.tv_usec) / 1e6; };
     return seconds(used.ru_utime) + seconds(used.ru_stime);
 }
 
-void Run(benchmark::State& state, const std::string& command) {
-    const double before = SecondsOfChildren();
+void RunProgram(benchmark::State& state, const std::string& command) {
+    const double before = CpuSecondsOfChildren();
     for (auto _ : state)
         if (std::system(command.c_str()) != 0) return state.SkipWithError("the program failed");
     state.counters["cpu ms"] =
-        benchmark::Counter((SecondsOfChildren() - before) * 1000, benchmark::Counter::kAvgIterations);
+        benchmark::Counter((CpuSecondsOfChildren() - before) * 1000, benchmark::Counter::kAvgIterations);
 }
 
-void OfABareWindow(benchmark::State& state) {
-    Run(state, BARE_WINDOW);
+void BareWindow(benchmark::State& state) {
+    RunProgram(state, BARE_WINDOW);
 }
-BENCHMARK(OfABareWindow)->MinTime(3)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(BareWindow)->MinTime(3)->UseRealTime()->Unit(benchmark::kMillisecond);
 
-void OfTheGame(benchmark::State& state, const char* firstLine) {
+void Game(benchmark::State& state, const char* firstLine) {
     const auto script = std::filesystem::temp_directory_path() / "first-picture.txt";
     std::ofstream(script) << firstLine << "\ndraw 100\n";
-    Run(state, std::string(VORLANE_PROGRAM " --headless --script ") + script.string() + " 2>/dev/null");
+    RunProgram(state, std::string(VORLANE_PROGRAM " --headless --script ") + script.string() + " 2>/dev/null");
     std::filesystem::remove(script);
 }
-BENCHMARK_CAPTURE(OfTheGame, Empty, "")->MinTime(3)->UseRealTime()->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(OfTheGame, Home, "scene Navigation")->MinTime(3)->UseRealTime()->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(OfTheGame, Match, "scene MatchSandbox")->MinTime(3)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Game, Empty, "")->MinTime(3)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Game, Home, "scene Navigation")->MinTime(3)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Game, Match, "scene MatchSandbox")->MinTime(3)->UseRealTime()->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -63,7 +63,7 @@ public:
         Finish(The<DataManager>().InitLocalAndCloud());
         The<DataManager>().CreateProfile("Amina", 2);
         Scenes::Load("Navigation");
-        Pass(1);
+        Wait(1);
         std::vector<std::string> everything;
         for (const auto& item : CollectionCatalog::Items()) everything.push_back(item->id);
         The<CollectionService>().Received(everything);
@@ -83,14 +83,14 @@ public:
         return spent;
     }
     /// Runs without drawing.
-    void Pass(float seconds) {
+    void Wait(float seconds) {
         for (; seconds > 0; seconds -= 1 / 60.0f) world.Step(1 / 60.0f), server->Tick();
     }
 
 private:
     template <class T>
     void Finish(Task<T> task) {
-        for (int i = 0; i < 1000 && !task.Done(); ++i) Pass(0.01f);
+        for (int i = 0; i < 1000 && !task.Done(); ++i) Wait(0.01f);
     }
 
     const std::filesystem::path folder = std::filesystem::temp_directory_path() / "vorlane-home-benchmark";
@@ -102,29 +102,29 @@ void OpenWindow(benchmark::State& state, const char* name, const char* about) {
     AtHome home;
     for (int step = 0; UiWorld::PrepareDrawing(step);) ++step;  // as during the loading screen
     home.Frame();
-    double least = 1e9, cold = 0;
+    double best = 1e9, firstTime = 0;
     for (auto _ : state) {
         const double start = Milliseconds();
         Windows::Open(name, about);
         const double opening = Milliseconds() - start;
         const double first = opening + home.Frame(), second = home.Frame();
         state.SetIterationTime((first + second) / 1000);
-        least = std::min(least, std::max(first, second));
-        if (cold == 0) cold = std::max(first, second);
-        home.Pass(0.4f);
+        best = std::min(best, std::max(first, second));
+        if (firstTime == 0) firstTime = std::max(first, second);
+        home.Wait(0.4f);
         Windows::CloseAll();
-        home.Pass(0.4f);
+        home.Wait(0.4f);
     }
-    state.counters["worst ms"] = least;
-    state.counters["the first time"] = cold;
+    state.counters["worst ms"] = best;
+    state.counters["the first time"] = firstTime;
 }
 
 /// Drags the list up and down as fast as possible.
 void ScrollCollection(benchmark::State& state) {
     AtHome home;
     Windows::Open("collection");
-    home.Pass(1);
-    double least = 1e9;
+    home.Wait(1);
+    double best = 1e9;
     for (auto _ : state) {
         double sum = 0, worst = 0;
         for (const float way : {1.0f, 1.0f, 1.0f, -1.0f, -1.0f, -1.0f}) {
@@ -137,19 +137,19 @@ void ScrollCollection(benchmark::State& state) {
             for (int i = 1; i < 12; ++i) touch(TouchPhase::Moved, float(i) / 12);
             touch(TouchPhase::Ended, 1);
         }
-        least = std::min(least, worst);
+        best = std::min(best, worst);
         state.SetIterationTime(sum / 1000);
     }
-    state.counters["worst ms"] = least;
+    state.counters["worst ms"] = best;
 }
 
 /// Drags the world map about while its animations run.
-void WalkOverTheWorld(benchmark::State& state) {
+void DragWorldMap(benchmark::State& state) {
     AtHome home;
     Windows::Open("world_map");
-    home.Pass(1);
+    home.Wait(1);
     for (int i = 0; i < 10; ++i) home.Frame();
-    double least = 1e9;
+    double best = 1e9;
     for (auto _ : state) {
         double sum = 0, worst = 0;
         for (int i = 0; i <= 120; ++i) {
@@ -159,10 +159,10 @@ void WalkOverTheWorld(benchmark::State& state) {
             const double spent = home.Frame();
             sum += spent, worst = std::max(worst, spent);
         }
-        least = std::min(least, worst);
+        best = std::min(best, worst);
         state.SetIterationTime(sum / 121 / 1000);
     }
-    state.counters["worst ms"] = least;
+    state.counters["worst ms"] = best;
 }
 
 void OpenEach(const char* name, const char* about = "") {
@@ -182,7 +182,7 @@ const bool registered = [] {
     return true;
 }();
 
-BENCHMARK(WalkOverTheWorld)->Iterations(5)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(DragWorldMap)->Iterations(5)->UseManualTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(ScrollCollection)->Iterations(5)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 }  // namespace

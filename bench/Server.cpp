@@ -39,7 +39,7 @@ public:
         return answer.body;
     }
 
-    void Rest() { server->Rest(); }
+    void Checkpoint() { server->Checkpoint(); }
 
 private:
     const Files::Path folder = std::filesystem::temp_directory_path() / ("vorlane-" + NewGuid());
@@ -53,7 +53,7 @@ void ServerCall(benchmark::State& state, const std::string& procedure, std::func
     for (int calls = 1; auto _ : state) {
         if (calls++ % 100 == 0) {  // the game does this after a second without calls
             state.PauseTiming();
-            game.Rest();
+            game.Checkpoint();
             state.ResumeTiming();
         }
         const auto start = std::chrono::steady_clock::now();

@@ -1,4 +1,6 @@
 #pragma once
+#include <algorithm>
+#include <boost/beast/http.hpp>
 #include <chrono>
 #include <cstdlib>
 #include <filesystem>
@@ -11,6 +13,7 @@
 #include "protocol/Accounts.h"
 #include "server/Server.h"
 #include "server_http/HttpListener.h"
+#include "server_http/Network.h"
 
 namespace Vorlane {
 
@@ -19,8 +22,19 @@ inline double Now() {
     return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
 
-inline int Argument(int count, char** words, int place, int usual) {
-    return count > place ? std::atoi(words[place]) : usual;
+/// A number from the command line.
+inline int Argument(int count, char** words, int index, int defaultValue) {
+    return count > index ? std::atoi(words[index]) : defaultValue;
+}
+
+/// "half within 1.20 ms, 99 % within 3.40 ms, all within 9.00 ms". `seconds` must not be empty.
+inline std::string DescribeTimes(std::vector<double> seconds) {
+    std::ranges::sort(seconds);
+    const auto within = [&](double share) { return seconds[size_t(double(seconds.size() - 1) * share)] * 1000; };
+    char text[100];
+    std::snprintf(text, sizeof text, "half within %.2f ms, 99 %% within %.2f ms, all within %.2f ms", within(0.5),
+                  within(0.99), within(1));
+    return text;
 }
 
 /// A server with the same settings as vorlane-server, on a free port, with a temporary database.
@@ -53,6 +67,36 @@ private:
     const Files::Path folder = std::filesystem::temp_directory_path() / ("vorlane-" + NewGuid());
     std::unique_ptr<Server> server;
     std::unique_ptr<HttpListener> listener;
+};
+
+/// One phone's HTTP connection to the server, for calls one after another.
+class CallConnection {
+public:
+    using Response = beast::http::response<beast::http::string_body>;
+
+    Awaitable<> Open(uint16_t port, std::string accessToken) {
+        token = std::move(accessToken);
+        socket.emplace(co_await asio::this_coro::executor);
+        co_await socket->async_connect({asio::ip::make_address("127.0.0.1"), port}, asio::use_awaitable);
+        socket->set_option(Tcp::no_delay(true));
+    }
+    Awaitable<Response> Call(std::string procedure, std::string body) {
+        beast::http::request<beast::http::string_body> request(beast::http::verb::post, "/v1/" + procedure, 11);
+        request.set(beast::http::field::host, "127.0.0.1");
+        request.set(beast::http::field::authorization, "Bearer " + token);
+        request.set("Call-Id", NewGuid());
+        request.body() = std::move(body);
+        request.prepare_payload();
+        co_await beast::http::async_write(*socket, request, asio::use_awaitable);
+        Response response;
+        co_await beast::http::async_read(*socket, buffer, response, asio::use_awaitable);
+        co_return response;
+    }
+
+private:
+    std::string token;
+    std::optional<Tcp::socket> socket;
+    beast::flat_buffer buffer;
 };
 
 }  // namespace Vorlane

@@ -1,32 +1,30 @@
-// Load test with the calls of the home screen: `call-load [phones] [players of the league] [seconds]`. Prints how many
-// calls per second the server answers during a league, and while the league's prizes are paid.
+// Load test with the calls of the home screen. Prints how many calls per second the server answers during a league, and
+// while the league's prizes are paid.
+//
+//     call-load [PHONES] [LEAGUE_PLAYERS] [SECONDS]
 
-#include <algorithm>
 #include <atomic>
-#include <boost/beast/http.hpp>
 #include <cstdio>
+#include <span>
 #include <thread>
 
 #include "../TrialServer.h"
 #include "server/Accounts.h"
 #include "server/Leagues.h"
-#include "server_http/Network.h"
 
 using namespace Vorlane;
 
 namespace {
 
-namespace http = beast::http;
-
-constexpr const char* Questions[] = {"wallet_read",    "collection_read",  "rewards_list",        "lucky_wheel_status",
+constexpr const char* HomeCalls[] = {"wallet_read",    "collection_read",  "rewards_list",        "lucky_wheel_status",
                                      "ranked_profile", "tournaments_list", "monetization_config", "account_read",
                                      "friends_list",   "notices_list"};
 
-/// The phones that run on one thread, and how long their calls took.
-class Crowd {
+/// Phones that share one thread, and how long their calls took.
+class PhoneThread {
 public:
     void Add(uint16_t port, std::string token) {
-        asio::co_spawn(io, AskForever(port, std::move(token)), asio::detached);
+        asio::co_spawn(io, CallForever(port, std::move(token)), asio::detached);
     }
     void Start() {
         thread = std::thread([this] { io.run(); });
@@ -35,68 +33,56 @@ public:
         io.stop();
         thread.join();
     }
-    std::vector<double> Take() {
-        std::lock_guard lock(gate);
-        return std::exchange(took, {});
+    std::vector<double> TakeTimes() {
+        std::lock_guard lock(mutex);
+        return std::exchange(times, {});
     }
     std::atomic<int> refused = 0;
 
 private:
-    Awaitable<> AskForever(uint16_t port, std::string token) {
-        Tcp::socket socket(co_await asio::this_coro::executor);
-        co_await socket.async_connect({asio::ip::make_address("127.0.0.1"), port}, asio::use_awaitable);
-        socket.set_option(Tcp::no_delay(true));
-        beast::flat_buffer buffer;
+    Awaitable<> CallForever(uint16_t port, std::string token) {
+        CallConnection connection;
+        co_await connection.Open(port, std::move(token));
         for (;;)
-            for (const std::string question : Questions) {
-                http::request<http::string_body> request(http::verb::post, "/v1/" + question, 11);
-                request.set(http::field::host, "127.0.0.1");
-                request.set(http::field::authorization, "Bearer " + token);
-                request.set("Call-Id", NewGuid());
-                request.prepare_payload();
+            for (const char* procedure : HomeCalls) {
                 const double start = Now();
-                co_await http::async_write(socket, request, asio::use_awaitable);
-                http::response<http::string_body> response;
-                co_await http::async_read(socket, buffer, response, asio::use_awaitable);
-                if (response.result() != http::status::ok) ++refused;
-                std::lock_guard lock(gate);
-                took.push_back(Now() - start);
+                const auto response = co_await connection.Call(procedure, "");
+                if (response.result() != beast::http::status::ok) ++refused;
+                std::lock_guard lock(mutex);
+                times.push_back(Now() - start);
             }
     }
 
     asio::io_context io{1};
     std::thread thread;
-    std::mutex gate;
-    std::vector<double> took;
+    std::mutex mutex;
+    std::vector<double> times;
 };
 
-void Measure(std::span<Crowd> crowds, double seconds, const char* when) {
-    for (Crowd& crowd : crowds) crowd.Take();
+void Measure(std::span<PhoneThread> threads, double seconds, const char* when) {
+    for (PhoneThread& thread : threads) thread.TakeTimes();  // drops earlier ones
     std::this_thread::sleep_for(std::chrono::duration<double>(seconds));
-    std::vector<double> took;
-    for (Crowd& crowd : crowds) std::ranges::copy(crowd.Take(), std::back_inserter(took));
-    std::ranges::sort(took);
-    if (took.empty()) return;
-    const auto at = [&](double share) { return took[size_t(double(took.size() - 1) * share)] * 1000; };
-    std::printf("%s: %.0f calls a second, half within %.1f ms, 99 %% within %.1f ms, all within %.0f ms\n", when,
-                double(took.size()) / seconds, at(0.5), at(0.99), at(1));
+    std::vector<double> times;
+    for (PhoneThread& thread : threads) std::ranges::copy(thread.TakeTimes(), std::back_inserter(times));
+    if (times.empty()) return;
+    std::printf("%s: %.0f calls a second, %s\n", when, double(times.size()) / seconds, DescribeTimes(times).c_str());
 }
 
 /// Adds players with matches during the week before `end`.
 void FillLeague(const TrialServer& server, int players, int64_t end) {
-    constexpr int AtOnce = 1000;
+    constexpr int BatchSize = 1000;
     std::string league;
     server->Do([&](Work& work) { league = Leagues::Describe(work, "").id; });
-    for (int done = 0; done < players; done += AtOnce)
+    for (int done = 0; done < players; done += BatchSize)
         server->Do([&](Work& work) {
             const int64_t now = work.now;
-            for (int i = done; i < std::min(players, done + AtOnce); ++i) {
+            for (int i = done; i < std::min(players, done + BatchSize); ++i) {
                 work.now = now;
                 const std::string account = CreateAccount(work);
                 Leagues::Join(work, account, league);
-                for (int match = work.chance.Below(10); match >= 0; --match) {
-                    work.now = end - 1 - work.chance.Below(6 * GameDay::Seconds);
-                    Leagues::Count(work, account, league, work.chance.Below(3), work.chance.Below(3));
+                for (int match = work.random.Below(10); match >= 0; --match) {
+                    work.now = end - 1 - work.random.Below(6 * GameDay::Seconds);
+                    Leagues::Count(work, account, league, work.random.Below(3), work.random.Below(3));
                 }
             }
         });
@@ -108,19 +94,22 @@ int main(int count, char** words) {
     const int phones = Argument(count, words, 1, 200), players = Argument(count, words, 2, 100'000);
     const int seconds = Argument(count, words, 3, 10);
     const int64_t end = GameDay::Start(20'528);  // a Monday
-    std::atomic<double> ahead = double(end) - 1800 - Now();
-    const TrialServer server([&ahead] { return Now() + ahead; });
+    std::atomic<double> clockOffset = double(end) - 1800 - Now();
+    const TrialServer server([&clockOffset] { return Now() + clockOffset; });
     FillLeague(server, players, end);
 
-    std::array<Crowd, 4> crowds;
-    for (int i = 0; i < phones; ++i) crowds[size_t(i) % crowds.size()].Add(server.Port(), server.SignIn());
-    for (Crowd& crowd : crowds) crowd.Start();
+    std::array<PhoneThread, 4> threads;
+    for (int i = 0; i < phones; ++i) threads[size_t(i) % threads.size()].Add(server.Port(), server.SignIn());
+    for (PhoneThread& thread : threads) thread.Start();
     std::this_thread::sleep_for(std::chrono::seconds(2));
-    Measure(crowds, seconds, "While the league is under way");
-    ahead = double(end) - Now();
-    Measure(crowds, seconds, "While its prizes go out");
+    Measure(threads, seconds, "During the league");
+    clockOffset = double(end) - Now();
+    Measure(threads, seconds, "While its prizes are paid");
     int refused = 0;
-    for (Crowd& crowd : crowds) crowd.Stop(), refused += crowd.refused;
+    for (PhoneThread& thread : threads) {
+        thread.Stop();
+        refused += thread.refused;
+    }
     if (refused) std::printf("%d calls were refused\n", refused);
     return refused ? 1 : 0;
 }

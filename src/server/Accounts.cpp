@@ -11,15 +11,15 @@
 namespace Vorlane {
 namespace {
 
-std::string FreeName(Work& work) {
+std::string UnusedName(Work& work) {
     for (;;) {
         std::string name = "joueur";
-        for (int i = 0; i < 8; ++i) name += char('0' + work.chance.Below(10));
+        for (int i = 0; i < 8; ++i) name += char('0' + work.random.Below(10));
         if (!work.store.Value<int>("SELECT 1 FROM accounts WHERE name_folded = ?", name)) return name;
     }
 }
 
-void DismissDevices(Work& work, const std::string& account, const std::string& exceptDevice) {
+void UnlinkDevices(Work& work, const std::string& account, const std::string& exceptDevice) {
     work.store.Run(
         "INSERT OR IGNORE INTO dismissed_devices SELECT id, account FROM devices WHERE account = ? AND id <> ?",
         account, exceptDevice);
@@ -101,7 +101,7 @@ AvatarReply ClearAvatar(Caller& caller, const Nothing&) {
 DeleteAccountReply Delete(Caller& caller, const DeleteAccountRequest& request) {
     if (!request.confirm) throw Refusal{"bad_request"};
     if (request.expected_user_id != caller.account) throw Refusal{"wrong_account"};
-    if (caller.matches.Holds(caller.account)) throw Refusal{"match_active"};
+    if (caller.matches.HasPendingResult(caller.account)) throw Refusal{"match_active"};
     DeleteAccount(caller, caller.account);
     return {.ok = true, .deleted = true};
 }
@@ -120,7 +120,7 @@ void AddAccounts(Procedures& procedures) {
 }
 
 std::string CreateAccount(Work& work) {
-    const std::string id = work.chance.Hex(32), name = FreeName(work);
+    const std::string id = work.random.Hex(32), name = UnusedName(work);
     work.store.Run("INSERT INTO accounts (id, name, name_folded, created, seen) VALUES (?, ?, ?, ?, ?)", id, name, name,
                    work.now, work.now);
     work.store.Run("INSERT INTO wallets (account) VALUES (?)", id);
@@ -131,12 +131,12 @@ std::string CreateAccount(Work& work) {
 }
 
 void SignOutPhones(Work& work, const std::string& account, const std::string& exceptDevice) {
-    DismissDevices(work, account, exceptDevice);
+    UnlinkDevices(work, account, exceptDevice);
     EndSessions(work, account);
 }
 
 void DeleteAccount(Work& work, const std::string& account) {
-    DismissDevices(work, account, "");
+    UnlinkDevices(work, account, "");
     work.store.Run("DELETE FROM accounts WHERE id = ?", account);  // cascades to the other tables
     work.AfterCommit([&live = work.live, account] { live.CloseAccount(account, "deleted"); });
 }

@@ -63,16 +63,16 @@ AdReply Begin(Caller& caller, const AdRequest& request) {
     if (request.placement != "wheel" && request.placement != "cards") throw Refusal{"bad_request"};
     if (request.app_id != (android ? ads.android_app_id : ads.ios_app_id)) throw Refusal{"bad_request"};
 
-    const std::string question = request.placement + " " + request.platform;
-    if (auto earlier = PaidRequests::Find<std::string>(caller, "ad", request.request_id, question))
+    const std::string parameters = request.placement + " " + request.platform;
+    if (auto earlier = PaidRequests::Find<std::string>(caller, "ad", request.request_id, parameters))
         return Answer(caller, *earlier);
     if (Verified(caller, caller.account, request.placement, caller.Today()) >= DailyLimit(ads, request.placement))
         throw Refusal{"daily_limit"};
-    const std::string id = caller.chance.Hex(32);
+    const std::string id = caller.random.Hex(32);
     caller.store.Run("INSERT INTO ad_tickets VALUES (?, ?, ?, ?, ?, 'open', ?, ?)", id, caller.account,
                      request.platform, request.placement, android ? ads.android_rewarded_id : ads.ios_rewarded_id,
                      caller.now, caller.now + TicketLife);
-    PaidRequests::Keep(caller, "ad", request.request_id, question, ToJson(id));
+    PaidRequests::Save(caller, "ad", request.request_id, parameters, ToJson(id));
     return Answer(caller, id);
 }
 

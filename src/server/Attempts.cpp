@@ -4,23 +4,23 @@
 
 namespace Vorlane {
 
-bool Attempts::Shut(const std::string& who, int64_t now) const {
-    const auto found = all.find(who);
-    return found != all.end() && now < found->second.shutUntil;
+bool Attempts::IsLocked(const std::string& key, int64_t now) const {
+    const auto found = all.find(key);
+    return found != all.end() && now < found->second.lockedUntil;
 }
 
-void Attempts::Note(const std::string& who, Limit limit, int64_t now) {
-    Record& record = all[who];
+void Attempts::Add(const std::string& key, Limit limit, int64_t now) {
+    Record& record = all[key];
     std::erase_if(record.times, [&](int64_t time) { return time <= now - limit.seconds; });
     record.times.push_back(now);
-    record.counts = now + limit.seconds;
+    record.countsUntil = now + limit.seconds;
     if (int(record.times.size()) < limit.most) return;
-    record.shutUntil = now + limit.seconds;
+    record.lockedUntil = now + limit.seconds;
     record.times.clear();
 }
 
 void Attempts::DropOld(int64_t now) {
-    std::erase_if(all, [&](auto& entry) { return entry.second.counts <= now; });
+    std::erase_if(all, [&](auto& entry) { return entry.second.countsUntil <= now; });
 }
 
 }  // namespace Vorlane

@@ -14,15 +14,16 @@ public:
         int64_t seconds;  // attempts within this time count, and the lock lasts as long
     };
 
-    bool Shut(const std::string& who, int64_t now) const;
-    void Note(const std::string& who, Limit limit, int64_t now);
-    void Forgive(const std::string& who) { all.erase(who); }
+    bool IsLocked(const std::string& key, int64_t now) const;
+    void Add(const std::string& key, Limit limit, int64_t now);
+    void Reset(const std::string& key) { all.erase(key); }
     void DropOld(int64_t now);
 
 private:
     struct Record {
         std::vector<int64_t> times;
-        int64_t shutUntil = 0, counts = 0;
+        int64_t lockedUntil = 0;
+        int64_t countsUntil = 0;  // afterwards, the record can be dropped
     };
     std::map<std::string, Record> all;
 };

@@ -12,7 +12,7 @@ void RefuseUnknown(const std::string& board) {
     if (board != RankedBoard && board != GlobalBoard) throw Refusal{"unknown", 404};
 }
 
-std::vector<BoardRecord> Owned(Caller& caller, const BoardCall& call) {
+std::vector<BoardRecord> RecordsOf(Caller& caller, const BoardCall& call) {
     std::vector<BoardRecord> records;
     for (const std::string& owner : call.owner_ids) {
         const auto row = caller.store.Row<std::string, std::string, std::string>(
@@ -29,7 +29,7 @@ std::vector<BoardRecord> Owned(Caller& caller, const BoardCall& call) {
 BoardReply ListBoard(Caller& caller, const BoardCall& call) {
     RefuseUnknown(call.board);
     if (call.owner_ids.size() > 100) throw Refusal{"bad_request"};
-    if (!call.owner_ids.empty()) return {.owner_records = Owned(caller, call)};
+    if (!call.owner_ids.empty()) return {.owner_records = RecordsOf(caller, call)};
     return {.records = Boards::Best(caller, call.board, std::clamp(call.limit, 1, 100))};
 }
 
@@ -73,21 +73,25 @@ int Boards::RankOf(Work& work, const std::string& board, const std::string& acco
     const auto row = work.store.Row<int64_t, int64_t, int64_t>(
         "SELECT score, at, rowid FROM boards WHERE board = ? AND account = ?", board, account);
     if (!row) return 0;
-    const auto& [score, at, number] = *row;
-    const auto counted = [&](int step, int64_t from, int64_t before) {
+    const auto& [score, at, rowid] = *row;
+    constexpr int64_t Hour = 60 * 60, HoursADay = 24;
+    const int64_t range = score >> 8, hour = at / Hour, day = hour / HoursADay;
+
+    enum Step { ByScoreRange = 1, ByScore, ByScoreAndDay, ByScoreAndHour };  // of board_counts: see Schema.h
+    const auto count = [&](Step step, int64_t from, int64_t before) {
         return work.store
             .Value<int>("SELECT sum(count) FROM board_counts WHERE board = ? AND step = ? AND place >= ? AND place < ?",
-                        board, step, from, before)
+                        board, int(step), from, before)
             .value_or(0);
     };
-    constexpr int64_t Hour = 60 * 60, HoursADay = 24;
-    const int64_t block = score >> 8, hour = at / Hour, day = hour / HoursADay;
+    const int betterScores = count(ByScoreRange, range + 1, INT64_MAX) + count(ByScore, score + 1, (range + 1) << 8);
     const int64_t days = score << 20, hours = score << 24;
-    const int sameHour = *work.store.Value<int>(
+    const int earlierHours =
+        count(ByScoreAndDay, days, days + day) + count(ByScoreAndHour, hours + day * HoursADay, hours + hour);
+    const int earlierInHour = *work.store.Value<int>(
         "SELECT count(*) FROM boards WHERE board = ? AND score = ? AND at >= ? AND (at, rowid) < (?, ?)", board, score,
-        hour * Hour, at, number);
-    return 1 + counted(1, block + 1, INT64_MAX) + counted(2, score + 1, (block + 1) << 8) +
-           counted(3, days, days + day) + counted(4, hours + day * HoursADay, hours + hour) + sameHour;
+        hour * Hour, at, rowid);
+    return 1 + betterScores + earlierHours + earlierInHour;
 }
 
 }  // namespace Vorlane

@@ -15,7 +15,8 @@ bool AreFriends(Work& work, const std::string& account, const std::string& other
            int(FriendState::Friends);
 }
 
-void Tell(Work& work, const std::string& from, const std::string& to, NoticeCode code, const std::string& match) {
+void SendChallengeNotice(Work& work, const std::string& from, const std::string& to, NoticeCode code,
+                         const std::string& match) {
     const int team = work.store.Value<int>("SELECT team_id FROM accounts WHERE id = ?", from).value_or(0);
     SendNotice(work, to, code, "", ToJson(FriendInviteMessage{match, from, NameOf(work, from), team}), from);
 }
@@ -24,38 +25,38 @@ void Tell(Work& work, const std::string& from, const std::string& to, NoticeCode
 
 std::string Challenges::Send(Work& work, const std::string& host, const std::string& guest) {
     if (!AreFriends(work, host, guest)) throw Refusal{"not_friends"};
-    if (const auto made = work.matches.Challenge(host, guest)) return made->Setup().id;
-    if (const auto theirs = work.matches.Challenge(guest, host)) {  // they challenged each other
-        DropNotice(work, host, guest);
+    if (const auto open = work.matches.FindChallenge(host, guest)) return open->Setup().id;
+    if (const auto theirs = work.matches.FindChallenge(guest, host)) {  // they challenged each other
+        DeleteNotices(work, host, guest);
         return theirs->Setup().id;
     }
     if (!work.live.IsOnline(guest)) throw Refusal{"offline"};
-    if (work.matches.Plays(guest)) throw Refusal{"match_active"};
+    if (work.matches.IsPlaying(guest)) throw Refusal{"match_active"};
     work.RefuseTooMany("challenges of " + host + " to " + guest, ChallengesToOne);
     work.matches.Quit(host);
     const std::string match = work.matches.Open({.mode = "friendly",
                                                  .config = work.settings.matches.rules,
                                                  .kind = Lobby::Kind::Challenge,
                                                  .expected = {host, guest}});
-    DropNotice(work, guest, host);  // of an earlier challenge that expired
-    Tell(work, host, guest, NoticeCode::Challenge, match);
+    DeleteNotices(work, guest, host);  // of an earlier challenge that expired
+    SendChallengeNotice(work, host, guest, NoticeCode::Challenge, match);
     return match;
 }
 
 void Challenges::Decline(Work& work, const std::string& guest, const std::string& host) {
-    DropNotice(work, guest, host);
-    const auto match = work.matches.Challenge(host, guest);
+    DeleteNotices(work, guest, host);
+    const auto match = work.matches.FindChallenge(host, guest);
     if (!match) return;
-    Tell(work, guest, host, NoticeCode::ChallengeDeclined, match->Setup().id);
+    SendChallengeNotice(work, guest, host, NoticeCode::ChallengeDeclined, match->Setup().id);
     match->Decline(work.matches.Now());
 }
 
-void Challenges::Withdraw(Work& work, const MatchSetup& challenge) {
+void Challenges::DeleteNoticeOf(Work& work, const MatchSetup& challenge) {
     work.store.Run("DELETE FROM notices WHERE sender = ? AND code = ? AND account = ? AND instr(content, ?)",
                    challenge.expected.front(), int(NoticeCode::Challenge), challenge.expected.back(), challenge.id);
 }
 
-void Challenges::DropNotice(Work& work, const std::string& guest, const std::string& host) {
+void Challenges::DeleteNotices(Work& work, const std::string& guest, const std::string& host) {
     work.store.Run("DELETE FROM notices WHERE account = ? AND code = ? AND sender = ?", guest,
                    int(NoticeCode::Challenge), host);
 }

@@ -17,8 +17,8 @@ namespace {
 /// Each player's card gets random talents and a random temperament.
 void AddCard(Work& work, const std::string& account, const std::string& card) {
     std::vector<int> talents;
-    for (int stat = 0; stat < 5; ++stat) talents.push_back(work.chance.Below(16));
-    talents.push_back(work.chance.Below(9));
+    for (int stat = 0; stat < 5; ++stat) talents.push_back(work.random.Below(16));
+    talents.push_back(work.random.Below(9));
     work.store.Run("INSERT OR IGNORE INTO cards VALUES (?, ?, 0, ?, '[0,0,0,0,0]')", account, card, ToJson(talents));
 }
 
@@ -75,14 +75,14 @@ CollectionReply ReadCollection(Caller& caller, const Nothing&) {
 
 CollectionReply Equip(Caller& caller, const EquipRequest& request) {
     PlayerCollection owned = Collections::Of(caller, caller.account);
-    std::string* worn = owned.equipped.Find(request.kind);
-    if (!worn) throw Refusal{"invalid_kind"};
+    std::string* equipped = owned.equipped.Find(request.kind);
+    if (!equipped) throw Refusal{"invalid_kind"};
     if (!request.id.empty()) {
         const CollectionItem* item = CollectionCatalog::Find(request.id);
         if (!item || CollectionItem::SkinKind(item->space) != request.kind) throw Refusal{"invalid_kind"};
         if (!owned.Has(request.id)) throw Refusal{"not_owned"};
     }
-    *worn = request.id;
+    *equipped = request.id;
     const EquippedSet& all = owned.equipped;
     caller.store.Run("UPDATE loadouts SET stadium = ?, mascot = ?, goal = ?, ball = ?, pion = ? WHERE account = ?",
                      all.stadium, all.mascot, all.goal, all.ball, all.pion, caller.account);
@@ -112,17 +112,17 @@ struct Use {
 };
 
 /// Uses no more items than the card needs to reach the maximum.
-Use Useful(int wanted, int xpOfOne, int xpNow) {
+Use LimitUse(int wanted, int xpOfOne, int xpNow) {
     const int room = CardProgression::MaxXp - xpNow;
     const int items = std::min(wanted, (room + xpOfOne - 1) / xpOfOne);
     return {items, std::min(items * xpOfOne, room)};
 }
 
 CollectionReply UseItem(Caller& caller, const UseRequest& request) {
-    const std::string question = request.id + " " + std::to_string(request.qty) + " " + request.target;
+    const std::string parameters = request.id + " " + std::to_string(request.qty) + " " + request.target;
     const bool repeatable = !request.request_id.empty();
     if (repeatable)
-        if (auto earlier = PaidRequests::Find<CollectionReply>(caller, "use", request.request_id, question))
+        if (auto earlier = PaidRequests::Find<CollectionReply>(caller, "use", request.request_id, parameters))
             return *earlier;
 
     const CollectionItem* item = CollectionCatalog::Find(request.id);
@@ -134,7 +134,7 @@ CollectionReply UseItem(Caller& caller, const UseRequest& request) {
     if (owned < request.qty || !xp) throw Refusal{"not_owned"};
     if (*xp >= CardProgression::MaxXp) throw Refusal{"maxed"};
 
-    const Use use = Useful(request.qty, item->GivenXp(), *xp);
+    const Use use = LimitUse(request.qty, item->GivenXp(), *xp);
     if (use.items == owned)
         caller.store.Run("DELETE FROM items WHERE account = ? AND item = ?", caller.account, request.id);
     else
@@ -142,7 +142,7 @@ CollectionReply UseItem(Caller& caller, const UseRequest& request) {
                          request.id);
     AddXp(caller, caller.account, request.target, use.xp);
     CollectionReply reply{.ok = true, .target = request.target, .gained_xp = use.xp};
-    if (repeatable) PaidRequests::Keep(caller, "use", request.request_id, question, ToJson(reply));
+    if (repeatable) PaidRequests::Save(caller, "use", request.request_id, parameters, ToJson(reply));
     return reply;
 }
 

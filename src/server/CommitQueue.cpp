@@ -8,7 +8,8 @@
 namespace Vorlane {
 namespace {
 
-bool Succeeds(const std::function<void()>& act) {
+/// False after an exception, which is logged.
+bool TryTo(const std::function<void()>& act) {
     try {
         act();
         return true;
@@ -20,35 +21,35 @@ bool Succeeds(const std::function<void()>& act) {
 
 }  // namespace
 
-uint64_t CommitQueue::Add(bool changed, std::vector<std::function<void()>> acts) {
-    std::lock_guard lock(gate);
-    if (!changed && acts.empty()) return added;
-    for (auto& act : acts) waiting.push_back(std::move(act));
+uint64_t CommitQueue::Add(bool changed, std::vector<std::function<void()>> actions) {
+    std::lock_guard lock(mutex);
+    if (!changed && actions.empty()) return added;
+    for (auto& action : actions) waiting.push_back(std::move(action));
     return ++added;
 }
 
 void CommitQueue::Wait(uint64_t last) {
-    std::unique_lock lock(gate);
+    std::unique_lock lock(mutex);
     while (done < last && !failed)
-        if (working)
+        if (syncing)
             finished.wait(lock);
         else
-            Finish(lock);
-    if (failed) throw std::runtime_error("the disk doesn't keep what is written");
+            SyncAndRun(lock);
+    if (failed) throw std::runtime_error("the disk can't be synced");
 }
 
 /// One disk sync for all commits so far, then their after-commit actions.
-void CommitQueue::Finish(std::unique_lock<std::mutex>& lock) {
-    working = true;
+void CommitQueue::SyncAndRun(std::unique_lock<std::mutex>& lock) {
+    syncing = true;
     const uint64_t last = added;
-    const auto acts = std::exchange(waiting, {});
+    const auto actions = std::exchange(waiting, {});
     lock.unlock();
-    const bool safe = Succeeds(sync);
-    if (safe)
-        for (const auto& act : acts) Succeeds(act);
+    const bool synced = TryTo(sync);
+    if (synced)
+        for (const auto& action : actions) TryTo(action);
     lock.lock();
-    working = false;
-    failed |= !safe;
+    syncing = false;
+    failed |= !synced;
     done = last;
     finished.notify_all();
 }

@@ -11,7 +11,7 @@ namespace Vorlane {
 namespace {
 
 constexpr std::array<const char*, 5> Stages{"group", "quarter", "semi", "final", "champion"};
-/// Who of a group meets whom, by round.
+/// The two matches of each group round, by the teams' positions in the group.
 constexpr int Pairings[CupRun::GroupMatches][2][2] = {{{0, 1}, {2, 3}}, {{0, 2}, {1, 3}}, {{0, 3}, {1, 2}}};
 
 int StepOf(const std::string& stage) {
@@ -30,7 +30,7 @@ void Count(CupRun::Team& one, CupRun::Team& other, int goals, int against) {
 }
 
 /// Seeded for each round, so that calculating it again gives the same results.
-Random ChanceOf(const CupRun& run, int round) {
+Random RandomOf(const CupRun& run, int round) {
     return Random(uint64_t(run.seed) * 31 + uint64_t(round));
 }
 
@@ -39,9 +39,9 @@ Random ChanceOf(const CupRun& run, int round) {
 CupRun CupRun::Begin(int index, int64_t seed) {
     CupRun run{.index = index, .seed = seed};
     for (size_t i = 0; i < Teams; ++i) run.teams.push_back({.id = i ? -1000 - int(i) : 0});
-    Random chance = ChanceOf(run, 0);
+    Random random = RandomOf(run, 0);
     for (size_t i = Teams - 1; i > 1; --i)  // index 0 is the player, who stays in the first group
-        std::swap(run.teams[i], run.teams[size_t(chance.Range(1, int(i) + 1))]);
+        std::swap(run.teams[i], run.teams[size_t(random.Range(1, int(i) + 1))]);
     return run;
 }
 
@@ -85,11 +85,11 @@ std::string CupRun::Play(int goals, int against) {
 
 std::string CupRun::PlayGroupRound(int goals, int against) {
     const int round = GroupRound();
-    Random chance = ChanceOf(*this, 1 + round);
+    Random random = RandomOf(*this, 1 + round);
     for (size_t group = 0; group < Teams / GroupSize; ++group) {
         for (const auto& [one, other] : Pairings[round]) {
             Team *home = &teams[group * GroupSize + size_t(one)], *guest = &teams[group * GroupSize + size_t(other)];
-            const int scored = chance.Range(0, 4), taken = chance.Range(0, 4);
+            const int scored = random.Range(0, 4), taken = random.Range(0, 4);
             if (home->id == 0)
                 Count(*home, *guest, goals, against);
             else
@@ -116,9 +116,9 @@ void CupRun::DrawQuarterFinals() {
 void CupRun::FinishRound(int winner) {
     Round& round = rounds.back();
     const int step = StepOf(round.stage);
-    Random chance = ChanceOf(*this, 10 + step);
+    Random random = RandomOf(*this, 10 + step);
     for (size_t i = 0; i < round.teams.size(); i += 2) {
-        const int drawn = round.teams[i + size_t(chance.Range(0, 2))];
+        const int drawn = round.teams[i + size_t(random.Range(0, 2))];
         const bool decided = round.teams[i] == winner || round.teams[i + 1] == winner;
         round.winners.push_back(decided ? winner : drawn);
     }

@@ -6,7 +6,9 @@
 
 #include "cards/BotSquad.h"
 #include "cards/CardProgression.h"
+#include "server/Accounts.h"
 #include "server/Collections.h"
+#include "server/Wallets.h"
 
 namespace Vorlane {
 namespace {
@@ -29,13 +31,10 @@ bool IsKeeper(const std::string& card) {
 /// A keeper, then three others, all different and the player's own.
 bool IsSquadOf(const PlayerCollection& owned, const Names& squad) {
     if (squad.size() != SquadSize || !IsKeeper(squad[0])) return false;
-    for (size_t i = 0; i < squad.size(); ++i) {
-        if (!CollectionCatalog::FindPlayer(squad[i]) || !owned.Has(squad[i])) return false;
-        if (i > 0 && (IsKeeper(squad[i]) || std::find(squad.begin(), squad.begin() + std::ptrdiff_t(i), squad[i]) !=
-                                                squad.begin() + std::ptrdiff_t(i)))
-            return false;
-    }
-    return true;
+    if (std::ranges::count_if(squad, &IsKeeper) != 1) return false;
+    if (std::set(squad.begin(), squad.end()).size() != SquadSize) return false;
+    return std::ranges::all_of(
+        squad, [&](const std::string& card) { return CollectionCatalog::FindPlayer(card) && owned.Has(card); });
 }
 
 /// The player's usual squad of five without one defender.
@@ -67,12 +66,18 @@ std::vector<OnlineCpuPlayer> RosterOf(const BotSquad& squad, const Match::Format
     return roster;
 }
 
-/// A stage's prize in this run. If an earlier run won it: a quarter of the coins, no tickets.
-Stage Worth(const CupRun& run, Stage stage) {
+/// The stage with its prize in this run. If an earlier run won it: a quarter of the coins, no tickets.
+Stage PrizeOf(const CupRun& run, Stage stage) {
     if (!Contains(run.wonBefore, stage.stage)) return stage;
     stage.pieces = int(std::nearbyint(stage.pieces / 4.0));
     stage.billets = 0;
     return stage;
+}
+
+std::optional<CupRun> FindRun(Work& work, const std::string& account) {
+    const auto run =
+        work.store.Value<std::string>("SELECT run FROM cups WHERE account = ? AND cup = ?", account, Cups::Id);
+    return run ? FromJson<CupRun>(*run) : std::nullopt;
 }
 
 Names WonBy(Work& work, const std::string& account) {
@@ -81,79 +86,62 @@ Names WonBy(Work& work, const std::string& account) {
     return won ? FromJson<Names>(*won).value_or(Names()) : Names();
 }
 
-void Keep(Work& work, const std::string& account, const CupRun& run, const Names& won) {
+void Save(Work& work, const std::string& account, const CupRun& run, const Names& won) {
     work.store.Run("INSERT OR REPLACE INTO cups VALUES (?, ?, ?, ?)", account, Cups::Id, ToJson(run), ToJson(won));
 }
 
 CupRun Begin(Work& work, int index, Names squad, const std::string& formation, Names won) {
-    CupRun run = CupRun::Begin(index, int64_t(work.chance.Next()));
+    CupRun run = CupRun::Begin(index, int64_t(work.random.Next()));
     run.squad = std::move(squad);
     run.formation = formation;
     run.wonBefore = std::move(won);
     return run;
 }
 
-/// Describes a run for phones.
-class Telling {
-public:
-    Telling(Work& work, const std::string& account, Tournament& told)
-        : work(work),
-          told(told),
-          player(work.store.Value<std::string>("SELECT name FROM accounts WHERE id = ?", account).value_or("")) {}
-
-    void Tell(const CupRun& run) {
-        told.joined = true;
-        told.stage = run.stage;
-        told.formation = run.formation;
-        told.squad = run.squad;
-        told.group_round = run.GroupRound();
-        told.run_index = run.index;
-        told.matches = run.GroupRound();
-        if (const int opponent = run.Opponent()) told.opponent_name = NameOf(opponent);
-        TellGroup(run);
-        for (const CupRun::Round& round : run.rounds)
-            told.bracket_rounds.push_back({round.stage, TeamsOf(round.teams), round.winners});
-        if (!run.rounds.empty()) told.bracket = told.bracket_rounds.front().teams;
-    }
-
-private:
-    std::string NameOf(int team) const { return team == 0 ? player : Cups::NameOf(work, team); }
-    std::vector<TournamentTeam> TeamsOf(const std::vector<int>& ids) const {
+void DescribeRun(Work& work, const std::string& account, const CupRun& run, Tournament& cup) {
+    const std::string player = NameOf(work, account);
+    const auto nameOf = [&](int team) { return team == 0 ? player : Cups::NameOf(work, team); };
+    const auto teamsOf = [&](const std::vector<int>& ids) {
         std::vector<TournamentTeam> teams;
-        for (int id : ids) teams.push_back({id, NameOf(id)});
+        for (int id : ids) teams.push_back({id, nameOf(id)});
         return teams;
-    }
-    void TellGroup(const CupRun& run) {
-        int rank = 0;
-        for (const CupRun::Team& team : run.Standings(0))
-            told.standings.push_back({.name = NameOf(team.id),
-                                      .rank = ++rank,
-                                      .points = team.points,
-                                      .played = team.played,
-                                      .gf = team.gf,
-                                      .ga = team.ga,
-                                      .team_id = team.id,
-                                      .mine = team.id == 0});
-    }
-
-    Work& work;
-    Tournament& told;
-    std::string player;
-};
+    };
+    cup.joined = true;
+    cup.stage = run.stage;
+    cup.formation = run.formation;
+    cup.squad = run.squad;
+    cup.group_round = run.GroupRound();
+    cup.run_index = run.index;
+    cup.matches = run.GroupRound();
+    if (const int opponent = run.Opponent()) cup.opponent_name = nameOf(opponent);
+    int rank = 0;
+    for (const CupRun::Team& team : run.Standings(0))
+        cup.standings.push_back({.name = nameOf(team.id),
+                                 .rank = ++rank,
+                                 .points = team.points,
+                                 .played = team.played,
+                                 .gf = team.gf,
+                                 .ga = team.ga,
+                                 .team_id = team.id,
+                                 .mine = team.id == 0});
+    for (const CupRun::Round& round : run.rounds)
+        cup.bracket_rounds.push_back({round.stage, teamsOf(round.teams), round.winners});
+    if (!run.rounds.empty()) cup.bracket = cup.bracket_rounds.front().teams;
+}
 
 /// Adds up the prizes of all stages, and those that the player can still win.
-void TellPrizes(const Work& work, const CupRun& run, const Names& won, Tournament& told) {
+void DescribePrizes(const Work& work, const CupRun& run, const Names& won, Tournament& cup) {
     CupRun next = run;
     if (run.Finished()) next.wonBefore = won;
     for (const Stage& stage : work.settings.cup.stages) {
-        told.total_pieces += stage.pieces;
-        told.total_billets += stage.billets;
+        cup.total_pieces += stage.pieces;
+        cup.total_billets += stage.billets;
         const bool completed = run.HasWon(stage.stage);
-        const Stage now = Worth(run, stage), later = Worth(next, stage);
-        told.reward_history.push_back({stage.stage, Contains(won, stage.stage), completed, now.pieces, now.billets});
+        const Stage now = PrizeOf(run, stage), later = PrizeOf(next, stage);
+        cup.reward_history.push_back({stage.stage, Contains(won, stage.stage), completed, now.pieces, now.billets});
         if (completed && !run.Finished()) continue;
-        told.available_pieces += later.pieces;
-        told.available_billets += later.billets;
+        cup.available_pieces += later.pieces;
+        cup.available_billets += later.billets;
     }
 }
 
@@ -176,35 +164,31 @@ OnlineConfig Cups::RulesOf(const Work& work, const std::string& stage) {
 }
 
 Tournament Cups::Describe(Work& work, const std::string& account) {
-    Tournament told{.id = Id,
-                    .title = Title,
-                    .description = "Tournoi d'exhibition · tes premiers pas vers le titre",
-                    .image_key = "UI/Tournaments/exhibition_champions",
-                    .cpu_only = true,
-                    .participants = int(CupRun::Teams),
-                    .format = "knockout",
-                    .playable = true,
-                    .phase = "open",
-                    .entry = {.type = "free"},
-                    .scoring = {3, 1, 0, 0}};
-    const auto stored =
-        work.store.Value<std::string>("SELECT run FROM cups WHERE account = ? AND cup = ?", account, Id);
-    const auto run = stored ? FromJson<CupRun>(*stored) : std::nullopt;
-    if (run) Telling(work, account, told).Tell(*run);
-    told.rules = TournamentRules::Of(RulesOf(work, told.stage));
-    TellPrizes(work, run.value_or(CupRun::Begin(0, 0)), WonBy(work, account), told);
-    return told;
+    Tournament cup{.id = Id,
+                   .title = Title,
+                   .description = "Tournoi d'exhibition · tes premiers pas vers le titre",
+                   .image_key = "UI/Tournaments/exhibition_champions",
+                   .cpu_only = true,
+                   .participants = int(CupRun::Teams),
+                   .format = "knockout",
+                   .playable = true,
+                   .phase = "open",
+                   .entry = {.type = "free"},
+                   .scoring = {3, 1, 0, 0}};
+    const auto run = FindRun(work, account);
+    if (run) DescribeRun(work, account, *run, cup);
+    cup.rules = TournamentRules::Of(RulesOf(work, cup.stage));
+    DescribePrizes(work, run.value_or(CupRun::Begin(0, 0)), WonBy(work, account), cup);
+    return cup;
 }
 
 void Cups::Join(Work& work, const std::string& account) {
     if (work.store.Value<int>("SELECT 1 FROM cups WHERE account = ? AND cup = ?", account, Id)) return;
-    Keep(work, account, Begin(work, 0, FirstSquad(Collections::Of(work, account)), Formations[0], {}), {});
+    Save(work, account, Begin(work, 0, FirstSquad(Collections::Of(work, account)), Formations[0], {}), {});
 }
 
 CupRun Cups::RunOf(Work& work, const std::string& account) {
-    const auto stored =
-        work.store.Value<std::string>("SELECT run FROM cups WHERE account = ? AND cup = ?", account, Id);
-    const auto run = stored ? FromJson<CupRun>(*stored) : std::nullopt;
+    const auto run = FindRun(work, account);
     if (!run) throw Refusal{"not_joined"};
     return *run;
 }
@@ -215,11 +199,13 @@ void Cups::SetFormation(Work& work, const std::string& account, const CupFormati
     if (!IsSquadOf(Collections::Of(work, account), call.squad)) throw Refusal{"invalid_squad"};
     if (std::ranges::find(Formations, call.formation) == std::end(Formations)) throw Refusal{"invalid_formation"};
     const Names won = WonBy(work, account);
-    if (call.restart)
+    if (call.restart) {
         run = Begin(work, run.index + 1, call.squad, call.formation, won);
-    else
-        run.squad = call.squad, run.formation = call.formation;
-    Keep(work, account, run, won);
+    } else {
+        run.squad = call.squad;
+        run.formation = call.formation;
+    }
+    Save(work, account, run, won);
 }
 
 Cups::Gain Cups::Count(Work& work, const std::string& account, int goals, int against, const std::string& match) {
@@ -229,12 +215,11 @@ Cups::Gain Cups::Count(Work& work, const std::string& account, int goals, int ag
     const std::string stage = run.Play(goals, against);
     Gain gain{.stage = run.stage, .points = run.teams[0].points - before, .total = run.teams[0].points};
     if (!stage.empty()) {
-        const Stage prize = Worth(run, StageOf(work, stage));
-        gain.prize = {.pieces = prize.pieces, .billets = prize.billets};
-        Wallets::Earn(work, account, gain.prize, "cup", match);
+        const Stage prize = PrizeOf(run, StageOf(work, stage));
+        Wallets::Earn(work, account, {.pieces = prize.pieces, .billets = prize.billets}, "cup", match);
         if (!Contains(won, stage)) won.push_back(stage);
     }
-    Keep(work, account, run, won);
+    Save(work, account, run, won);
     return gain;
 }
 

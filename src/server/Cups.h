@@ -6,7 +6,7 @@
 #include "protocol/MatchStart.h"
 #include "protocol/Tournaments.h"
 #include "server/CupRun.h"
-#include "server/Wallets.h"
+#include "server/Work.h"
 
 namespace Vorlane {
 
@@ -30,7 +30,6 @@ struct Cups {
     struct Gain {
         std::string stage;          // where the player stands now
         int points = 0, total = 0;  // in the group
-        Money prize;
     };
     static Gain Count(Work& work, const std::string& account, int goals, int against, const std::string& match);
 

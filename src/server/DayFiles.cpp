@@ -28,18 +28,18 @@ bool DayFolder::Append(const std::string& account, const std::string& lines, int
 }
 
 bool DayFolder::Write(const std::string& lines, int64_t now) const {
-    std::error_code trouble;
-    std::filesystem::create_directories(folder, trouble);
+    std::error_code error;
+    std::filesystem::create_directories(folder, error);
     const Files::Path file = folder / (GameDay::Name(GameDay::Of(now)) + std::string(Ending));
-    const bool begun = std::filesystem::exists(file, trouble);
-    const uintmax_t before = begun ? std::filesystem::file_size(file, trouble) : 0;
-    if (trouble || before + lines.size() > fullDay) return false;
+    const bool begun = std::filesystem::exists(file, error);
+    const uintmax_t before = begun ? std::filesystem::file_size(file, error) : 0;
+    if (error || before + lines.size() > fullDay) return false;
     std::ofstream out(file, std::ios::app | std::ios::binary);
     out << lines;
     out.close();
     if (out) return true;
     LogWarning("[Server] " + file.string() + " can't be written");
-    std::filesystem::resize_file(file, before, trouble);  // remove a half-written line
+    std::filesystem::resize_file(file, before, error);  // remove a half-written line
     return false;
 }
 
@@ -47,16 +47,16 @@ void DayFolder::DropOld(int64_t now) {
     shares.clear();
     if (folder.empty()) return;
     const std::string oldest = GameDay::Name(GameDay::Of(now) - DaysKept);
-    std::error_code trouble;
+    std::error_code error;
     std::vector<Files::Path> days;
-    for (const auto& entry : std::filesystem::directory_iterator(folder, trouble))
+    for (const auto& entry : std::filesystem::directory_iterator(folder, error))
         if (entry.path().extension() == Ending) days.push_back(entry.path());
     std::ranges::sort(days, std::greater());
     uintmax_t room = fullDay * (FullDays - 1);  // leaves room for today's file
     for (const Files::Path& day : days) {
-        const uintmax_t size = std::filesystem::file_size(day, trouble);
+        const uintmax_t size = std::filesystem::file_size(day, error);
         if (size > room || day.stem().string() < oldest)
-            std::filesystem::remove(day, trouble);
+            std::filesystem::remove(day, error);
         else
             room -= size;
     }

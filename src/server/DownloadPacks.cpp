@@ -27,10 +27,10 @@ struct PackList {
 
 constexpr std::string_view CardPack = "card:";
 constexpr const char* ListFile = "packs.json";
-constexpr std::chrono::seconds LookEvery{1};
+constexpr std::chrono::seconds PictureCheckInterval{1};
 
 DownloadPacks::DownloadPacks(Files::Path folder) : folder(std::move(folder)) {
-    Follow();
+    ReloadIfChanged();
 }
 
 DownloadPacks::Stamp DownloadPacks::StampOf(const std::string& file) const {
@@ -42,27 +42,27 @@ DownloadPacks::Stamp DownloadPacks::StampOf(const std::string& file) const {
 
 bool DownloadPacks::PicturesChanged() {
     const auto now = std::chrono::steady_clock::now();
-    if (now < looked + LookEvery) return false;
-    looked = now;
+    if (now < picturesCheckedAt + PictureCheckInterval) return false;
+    picturesCheckedAt = now;
     return std::ranges::any_of(pictures, [&](const auto& known) { return StampOf(known.first) != known.second.stamp; });
 }
 
 /// An unreadable list, perhaps still being written, changes nothing.
-void DownloadPacks::Follow() {
-    const std::unique_lock once(reading, std::try_to_lock);
-    if (!once) return;
+void DownloadPacks::ReloadIfChanged() {
+    const std::unique_lock lock(reloadMutex, std::try_to_lock);
+    if (!lock) return;  // another thread is reloading
     const Stamp now = StampOf(ListFile);
     if (now == Stamp() || (now == list && !PicturesChanged())) return;
     list = now;
     const auto packs = FromJson<PackList>(Files::ReadText(folder / ListFile).value_or(""));
     if (!packs) return LogWarning("[Downloads] packs.json can't be read");
-    Contents all;
-    for (const ListedPack& pack : packs->packs) Add(pack, all);
-    const std::lock_guard held(gate);
-    contents = std::move(all);
+    Contents reloaded;
+    for (const ListedPack& pack : packs->packs) AddPack(pack, reloaded);
+    const std::lock_guard contentsLock(contentsMutex);
+    contents = std::move(reloaded);
 }
 
-const DownloadPacks::Picture& DownloadPacks::Read(const std::string& file) {
+const DownloadPacks::Picture& DownloadPacks::ReadPicture(const std::string& file) {
     Picture& picture = pictures[file];
     const Stamp now = StampOf(file);
     if (now == picture.stamp && !picture.sha256.empty()) return picture;
@@ -72,23 +72,23 @@ const DownloadPacks::Picture& DownloadPacks::Read(const std::string& file) {
 }
 
 /// Phones drop a pack with a missing file, so it isn't offered.
-void DownloadPacks::Add(const ListedPack& listed, Contents& all) {
+void DownloadPacks::AddPack(const ListedPack& listed, Contents& reloaded) {
     ResourcePack pack{.id = listed.id, .title = listed.title, .itemIds = listed.itemIds};
     for (const ListedFile& file : listed.files) {
-        const auto& [stamp, sum] = Read(file.file);
-        if (sum.empty()) return LogWarning("[Downloads] " + listed.id + " lacks " + file.file);
-        all.files[sum] = folder / file.file;
-        pack.files.push_back({.url = "/media/" + sum,
-                              .sha256 = sum,
+        const auto& [stamp, sha256] = ReadPicture(file.file);
+        if (sha256.empty()) return LogWarning("[Downloads] " + listed.id + " lacks " + file.file);
+        reloaded.files[sha256] = folder / file.file;
+        pack.files.push_back({.url = "/media/" + sha256,
+                              .sha256 = sha256,
                               .mediaId = file.mediaId,
                               .bytes = int64_t(stamp.bytes),
                               .cardMedia = listed.id.starts_with(CardPack)});
     }
-    all.packs.push_back(std::move(pack));
+    reloaded.packs.push_back(std::move(pack));
 }
 
 std::vector<ResourcePack> DownloadPacks::Packs() {
-    const std::lock_guard held(gate);
+    const std::lock_guard lock(contentsMutex);
     return contents.packs;
 }
 
@@ -100,7 +100,7 @@ std::optional<CardArt> DownloadPacks::ArtOf(const std::string& cardId) {
 }
 
 std::optional<Files::Path> DownloadPacks::Find(const std::string& sha256) {
-    const std::lock_guard held(gate);
+    const std::lock_guard lock(contentsMutex);
     const auto known = contents.files.find(sha256);
     return known == contents.files.end() ? std::nullopt : std::optional(known->second);
 }

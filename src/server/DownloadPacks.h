@@ -22,7 +22,7 @@ public:
 
     /// Reloads the list when it or one of its files has changed: files may arrive after the list. New files are slow to
     /// read; other threads use the previous list meanwhile. Never call it while holding the store's lock.
-    void Follow();
+    void ReloadIfChanged();
 
     std::vector<ResourcePack> Packs();
     std::optional<CardArt> ArtOf(const std::string& cardId);
@@ -47,15 +47,15 @@ private:
     };
     Stamp StampOf(const std::string& file) const;
     bool PicturesChanged();
-    const Picture& Read(const std::string& file);
-    void Add(const struct ListedPack& listed, Contents& all);
+    const Picture& ReadPicture(const std::string& file);
+    void AddPack(const struct ListedPack& listed, Contents& reloaded);
 
     const Files::Path folder;
-    std::mutex reading;  // held while the list and its pictures are read
+    std::mutex reloadMutex;  // guards the next three members
     Stamp list;
     std::map<std::string, Picture> pictures;  // by file name
-    std::chrono::steady_clock::time_point looked{};
-    std::mutex gate;
+    std::chrono::steady_clock::time_point picturesCheckedAt{};
+    std::mutex contentsMutex;
     Contents contents;
 };
 

@@ -11,18 +11,19 @@
 namespace Vorlane {
 namespace {
 
-/// Deals the cards of one draw by the odds, with two guarantees: a legendary card at the latest with the 50th card
-/// since the last one, and at least one rare or better among ten.
-class Dealer {
+/// Picks random cards by the odds, with two guarantees: the 50th card since the last legendary one is legendary, and of
+/// ten cards drawn together, at least one is rare or better.
+class CardPicker {
 public:
-    Dealer(Work& work, int pity) : work(work), pity(pity) {}
+    /// `pity`: how many cards the player has drawn since the last legendary one.
+    CardPicker(Work& work, int pity) : work(work), pity(pity) {}
 
-    const PlayerCard& Deal(bool lastOfTen) {
+    const PlayerCard& Pick(bool lastOfTen) {
         const auto rarity = NextRarity(lastOfTen && commons == work.settings.draws.batch_size - 1);
         commons += rarity == CollectionRarity::Common;
         pity = rarity == CollectionRarity::Legendary ? 0 : pity + 1;
         const auto cards = DrawPool::Of(rarity);
-        return *cards[size_t(work.chance.Below(int(cards.size())))];
+        return *cards[size_t(work.random.Below(int(cards.size())))];
     }
     int Pity() const { return pity; }
 
@@ -32,7 +33,7 @@ private:
         const DrawOdds& odds = work.settings.draws.odds;
         const int shares[] = {betterThanCommon ? 0 : Share(odds.common), Share(odds.rare), Share(odds.epic),
                               Share(odds.legendary)};
-        int draw = work.chance.Below(shares[0] + shares[1] + shares[2] + shares[3]);
+        int draw = work.random.Below(shares[0] + shares[1] + shares[2] + shares[3]);
         for (int rarity = 0; rarity < 3; ++rarity) {
             if (draw < shares[rarity]) return CollectionRarity(rarity);
             draw -= shares[rarity];
@@ -45,13 +46,13 @@ private:
     int pity, commons = 0;
 };
 
-void TakeCredit(Caller& caller) {
+void PayWithAdCredit(Caller& caller) {
     if (caller.store.Run("UPDATE wallets SET card_credits = card_credits - 1 WHERE account = ? AND card_credits > 0",
                          caller.account) == 0)
         throw Refusal{"no_ad_credits"};
 }
 
-/// No money for a draw that was earned with a video.
+/// Nothing for a draw that is paid with a watched ad.
 Money PriceOf(const DrawPrices& one, const DrawRequest& request) {
     if (request.pay == "pieces") return {.pieces = one.pieces * request.count};
     if (request.pay == "billets") return {.billets = one.billets * request.count};
@@ -61,10 +62,10 @@ Money PriceOf(const DrawPrices& one, const DrawRequest& request) {
 
 std::vector<DrawnCard> DrawCards(Caller& caller, const DrawRequest& request) {
     const int pity = *caller.store.Value<int>("SELECT pity FROM wallets WHERE account = ?", caller.account);
-    Dealer dealer(caller, pity);
+    CardPicker picker(caller, pity);
     std::vector<DrawnCard> drawn;
     for (int i = 1; i <= request.count; ++i) {
-        const PlayerCard& card = dealer.Deal(i == caller.settings.draws.batch_size);
+        const PlayerCard& card = picker.Pick(i == caller.settings.draws.batch_size);
         const auto gain = Collections::Give(caller, caller.account, {card.id, 1}, "duplicate", request.request_id);
         drawn.push_back({.id = card.id,
                          .rarity = CollectionCatalog::CodeOf(card.rarity),
@@ -72,13 +73,13 @@ std::vector<DrawnCard> DrawCards(Caller& caller, const DrawRequest& request) {
                          .gained_xp = gain.xp,
                          .tokens = gain.tokens});
     }
-    caller.store.Run("UPDATE wallets SET pity = ? WHERE account = ?", dealer.Pity(), caller.account);
+    caller.store.Run("UPDATE wallets SET pity = ? WHERE account = ?", picker.Pity(), caller.account);
     return drawn;
 }
 
-bool IsDraw(const ServerSettings& settings, const DrawRequest& request) {
-    constexpr std::string_view means[] = {"pieces", "billets", "jetons", "ads"};
-    if (std::ranges::find(means, request.pay) == std::end(means)) return false;
+bool IsValid(const ServerSettings& settings, const DrawRequest& request) {
+    constexpr std::string_view payments[] = {"pieces", "billets", "jetons", "ads"};
+    if (std::ranges::find(payments, request.pay) == std::end(payments)) return false;
     return request.count == 1 || (request.count == settings.draws.batch_size && request.pay != "ads");
 }
 
@@ -87,19 +88,19 @@ WalletState Read(Caller& caller, const Nothing&) {
 }
 
 WalletState Draw(Caller& caller, const DrawRequest& request) {
-    if (!IsDraw(caller.settings, request)) throw Refusal{"bad_request"};
-    const std::string question = request.pay + " " + std::to_string(request.count);
-    auto drawn = PaidRequests::Find<std::vector<DrawnCard>>(caller, "draw", request.request_id, question);
+    if (!IsValid(caller.settings, request)) throw Refusal{"bad_request"};
+    const std::string parameters = request.pay + " " + std::to_string(request.count);
+    auto drawn = PaidRequests::Find<std::vector<DrawnCard>>(caller, "draw", request.request_id, parameters);
     if (!drawn) {
         const Money price = PriceOf(caller.settings.draws.prices, request);
         if (request.price.value_or(price.Amount()) != price.Amount())
             return Wallets::PriceChanged(caller, caller.account, price.Amount());
         if (request.pay == "ads")
-            TakeCredit(caller);
+            PayWithAdCredit(caller);
         else
             Wallets::Pay(caller, caller.account, price, "draw", request.request_id);
         drawn = DrawCards(caller, request);
-        PaidRequests::Keep(caller, "draw", request.request_id, question, ToJson(*drawn));
+        PaidRequests::Save(caller, "draw", request.request_id, parameters, ToJson(*drawn));
     }
     WalletState wallet = Wallets::Describe(caller, caller.account);
     wallet.draw = drawn->front();

@@ -8,21 +8,21 @@
 
 namespace Vorlane {
 
-/// Shared by the link and the messages that are still on their way to it.
+/// Shared by the link and the texts that wait to be delivered to it.
 struct EmbeddedServer::Channel {
-    std::recursive_mutex gate;  // recursive: held during callbacks, which may destroy the link
+    std::recursive_mutex mutex;  // recursive: held during callbacks, which may destroy the link
     LiveEvents events;
     bool open = true;
     int number = 0;
-    double lastUp = 0, lastDown = 0;  // when the latest text of each direction is due
+    double lastSentDue = 0, lastReceivedDue = 0;  // when the latest text in each direction is delivered
 
     template <class Event, class... Args>
     void Raise(Event event, Args&&... args) {
-        std::lock_guard lock(gate);
+        std::lock_guard lock(mutex);
         if (open && events.*event) (events.*event)(std::forward<Args>(args)...);
     }
     void Close(const std::string& why) {
-        std::lock_guard lock(gate);
+        std::lock_guard lock(mutex);
         Raise(&LiveEvents::closed, why);
         open = false;
     }
@@ -34,7 +34,7 @@ public:
         : embedded(embedded), channel(std::move(channel)) {}
     ~Link() override {
         {
-            std::lock_guard lock(channel->gate);
+            std::lock_guard lock(channel->mutex);
             channel->open = false;
         }
         embedded.Post([&embedded = embedded, channel = channel] {
@@ -44,8 +44,8 @@ public:
     void Send(std::string text) override {
         embedded.Post([&embedded = embedded, channel = channel, text = std::move(text)] {
             if (!embedded.server) return;
-            embedded.QueueInOrder([&embedded, channel, text] { embedded.server->HearLive(channel->number, text); },
-                                  embedded.LiveDelay(), channel->lastUp);
+            embedded.QueueInOrder([&embedded, channel, text] { embedded.server->ReceiveLive(channel->number, text); },
+                                  embedded.LiveDelay(), channel->lastSentDue);
         });
     }
 
@@ -56,13 +56,13 @@ private:
 
 EmbeddedServer::EmbeddedServer(std::function<ServerOptions()> prepare, Pace pace)
     : prepare(std::move(prepare)), pace(pace) {
-    thread = std::thread([this, pace] { pace == Pace::OwnThread ? WorkOnOwnThread() : Start(); });
+    thread = std::thread([this, pace] { pace == Pace::OwnThread ? RunOwnThread() : Start(); });
 }
 
 EmbeddedServer::~EmbeddedServer() {
     {
-        std::lock_guard lock(gate);
-        ending = true;
+        std::lock_guard lock(mutex);
+        stopping = true;
     }
     wake.notify_all();
     if (thread.joinable()) thread.join();
@@ -72,7 +72,7 @@ void EmbeddedServer::Start() {
     diskFull = false;
     try {
         ServerOptions options = prepare();
-        options.postpone = [this](std::function<void()> act) { Queue(std::move(act)); };
+        options.runLater = [this](std::function<void()> act) { Queue(std::move(act)); };
         try {
             server = std::make_unique<Server>(options);
         } catch (const StoreDamaged& e) {
@@ -100,13 +100,13 @@ Server* EmbeddedServer::Get() {
 
 /// Only queues, since the server calls this while it holds locks.
 void EmbeddedServer::Queue(std::function<void()> act, double delay) {
-    std::lock_guard lock(gate);
+    std::lock_guard lock(mutex);
     jobs.push_back({delay > 0 ? server->SteadyClock() + delay : 0, std::move(act)});
     wake.notify_one();
 }
 
 void EmbeddedServer::QueueInOrder(std::function<void()> act, double delay, double& last) {
-    std::lock_guard lock(gate);
+    std::lock_guard lock(mutex);
     const double now = server->SteadyClock();
     last = std::max(last, now + delay);
     jobs.push_back({last > now ? last : 0, std::move(act)});
@@ -115,11 +115,11 @@ void EmbeddedServer::QueueInOrder(std::function<void()> act, double delay, doubl
 
 void EmbeddedServer::Post(std::function<void()> act) {
     Queue(std::move(act));
-    if (pace == Pace::SameFrame) Work();
+    if (pace == Pace::SameFrame) RunJobs();
 }
 
 std::optional<EmbeddedServer::Job> EmbeddedServer::NextDue() {
-    std::lock_guard lock(gate);
+    std::lock_guard lock(mutex);
     const auto due =
         std::ranges::find_if(jobs, [&](const Job& job) { return job.due == 0 || job.due <= server->SteadyClock(); });
     if (due == jobs.end()) return {};
@@ -129,44 +129,45 @@ std::optional<EmbeddedServer::Job> EmbeddedServer::NextDue() {
 }
 
 /// A callback may post another call; the loop that is already running handles it.
-void EmbeddedServer::Work() {
-    if (working) return;
+void EmbeddedServer::RunJobs() {
+    if (runningJobs) return;
     FinishStart();
-    working = true;
+    runningJobs = true;
     while (auto job = NextDue()) job->act();
-    working = false;
+    runningJobs = false;
 }
 
 void EmbeddedServer::Tick() {
-    if (Get()) server->Beat();
-    Work();
+    if (Get()) server->Tick();
+    RunJobs();
 }
 
-void EmbeddedServer::WorkOnOwnThread() {
+void EmbeddedServer::RunOwnThread() {
     Start();
     do {
-        if (server) server->Beat();
-        Work();
+        if (server) server->Tick();
+        RunJobs();
     } while (WaitForJobs());
 }
 
-/// False once the server is stopping.
+/// Waits for the next job or tick; after a quiet second, uses the time for a checkpoint. False once the server is
+/// stopping.
 bool EmbeddedServer::WaitForJobs() {
-    const auto called = [this] { return ending || !jobs.empty(); };
-    const bool playing = server && server->IsBusy();
-    std::unique_lock lock(gate);
-    if (ending) return false;
+    const auto woken = [this] { return stopping || !jobs.empty(); };
+    const bool busy = server && server->IsBusy();
+    std::unique_lock lock(mutex);
+    if (stopping) return false;
     if (!jobs.empty()) {
         wake.wait_for(lock, std::chrono::milliseconds(5));  // only messages that a test delays are left
-    } else if (playing) {
-        wake.wait_for(lock, std::chrono::milliseconds(50), called);
-    } else if (!wake.wait_for(lock, std::chrono::seconds(1), called)) {
+    } else if (busy) {
+        wake.wait_for(lock, std::chrono::milliseconds(50), woken);
+    } else if (!wake.wait_for(lock, std::chrono::seconds(1), woken)) {
         lock.unlock();
-        if (server) server->Rest();
+        if (server) server->Checkpoint();
         lock.lock();
-        wake.wait(lock, called);
+        wake.wait(lock, woken);
     }
-    return !ending;
+    return !stopping;
 }
 
 void EmbeddedServer::Call(ServerCall call, std::function<void(ServerAnswer)> answered) {
@@ -178,8 +179,8 @@ void EmbeddedServer::Answer(const ServerCall& call, const std::function<void(Ser
     if (!server && diskFull) return answered({ServerAnswer::DiskFull, R"({"error":"disk_full"})"});
     if (!server) return answered({500, R"({"error":"trouble"})"});
     ServerAnswer answer = server->Handle(call);
-    const TestHooks* faults = server->TestFaults();
-    const double delay = faults ? faults->DelayOf(call.procedure) : 0;
+    const TestHooks* hooks = server->Hooks();
+    const double delay = hooks ? hooks->DelayOf(call.procedure) : 0;
     if (delay <= 0) return answered(std::move(answer));
     if (delay >= call.timeout) answer = {};
     Queue([answered, answer = std::move(answer)] { answered(answer); }, std::min(delay, double(call.timeout)));
@@ -194,13 +195,13 @@ std::unique_ptr<LiveLink> EmbeddedServer::OpenLive(std::string token, LiveEvents
 }
 
 void EmbeddedServer::Connect(const std::string& token, const std::shared_ptr<Channel>& channel) {
-    const TestHooks* faults = server ? server->TestFaults() : nullptr;
-    if (!server || (faults && faults->IsDown())) return channel->Close("unreachable");
+    const TestHooks* hooks = server ? server->Hooks() : nullptr;
+    if (!server || (hooks && hooks->IsDown())) return channel->Close("unreachable");
     const auto number = server->OpenLive(
         token, {.send =
                     [this, channel](std::string text) {
                         QueueInOrder([channel, text = std::move(text)] { channel->Raise(&LiveEvents::received, text); },
-                                     LiveDelay(), channel->lastDown);
+                                     LiveDelay(), channel->lastReceivedDue);
                     },
                 .close = [this, channel](std::string why) { Queue([channel, why] { channel->Close(why); }); }});
     if (!number) return channel->Close("no_session");
@@ -209,15 +210,15 @@ void EmbeddedServer::Connect(const std::string& token, const std::shared_ptr<Cha
 }
 
 double EmbeddedServer::LiveDelay() const {
-    const TestHooks* faults = server ? server->TestFaults() : nullptr;
-    return faults ? faults->DelayOf("live") : 0;
+    const TestHooks* hooks = server ? server->Hooks() : nullptr;
+    return hooks ? hooks->DelayOf("live") : 0;
 }
 
 ServerAnswer EmbeddedServer::Hook(const std::string& name, const std::string& body) {
     FinishStart();
     const auto act = [&] {
-        TestHooks* faults = server ? server->TestFaults() : nullptr;
-        return faults ? faults->Hook(name, body) : ServerAnswer{404, R"({"error":"no_hooks"})"};
+        TestHooks* hooks = server ? server->Hooks() : nullptr;
+        return hooks ? hooks->Call(name, body) : ServerAnswer{404, R"({"error":"no_hooks"})"};
     };
     if (pace == Pace::SameFrame) return act();
     std::promise<ServerAnswer> answer;

@@ -27,7 +27,7 @@ public:
 
     /// SameFrame only: call it once a frame. Advances matches and delivers delayed messages.
     void Tick();
-    /// Test hooks by name: see TestHooks::Hook.
+    /// Calls a test hook: see TestHooks::Call.
     ServerAnswer Hook(const std::string& name, const std::string& body);
     /// SameFrame only, where no other thread uses the server. Null when it couldn't start.
     Server* Get();
@@ -42,12 +42,13 @@ private:
 
     void Start();
     void FinishStart();
-    void Work();
-    void WorkOnOwnThread();
+    void RunJobs();
+    void RunOwnThread();
     bool WaitForJobs();
-    void Queue(std::function<void()> act, double delay = 0);
+    void Queue(std::function<void()> act, double delay = 0);  // seconds
     /// Keeps the order of everything queued with the same `last`.
     void QueueInOrder(std::function<void()> act, double delay, double& last);
+    /// Queues it, and with SameFrame runs it before it returns.
     void Post(std::function<void()> act);
     std::optional<Job> NextDue();
     void Answer(const ServerCall& call, const std::function<void(ServerAnswer)>& answered);
@@ -58,10 +59,10 @@ private:
     Pace pace;
     std::unique_ptr<Server> server;
     bool diskFull = false;  // the reason why `server` is null
-    std::mutex gate;
+    std::mutex mutex;
     std::condition_variable wake;
     std::deque<Job> jobs;
-    bool working = false, ending = false;
+    bool runningJobs = false, stopping = false;
     std::thread thread;
 };
 

@@ -10,7 +10,7 @@ namespace {
 
 constexpr int MostLinks = 100;
 constexpr Attempts::Limit RequestsToOne{3, GameDay::Seconds}, Requests{60, 60 * 60};
-constexpr Attempts::Limit FromAddressToOne{20, 60 * 60};  // one person's many accounts, or a whole school
+constexpr Attempts::Limit FromAddressToOne{20, 60 * 60};  // many accounts of one person, or a whole school
 
 /// Incoming requests come last, so that they can't push friends off the list.
 FriendList List(Caller& caller, int limit) {
@@ -37,11 +37,11 @@ std::optional<FriendState> StateOf(Work& work, const std::string& account, const
     return FriendState(*state);
 }
 
-void Link(Work& work, const std::string& account, const std::string& other, FriendState state) {
+void SetState(Work& work, const std::string& account, const std::string& other, FriendState state) {
     work.store.Run("INSERT OR REPLACE INTO friends VALUES (?, ?, ?)", account, other, int(state));
 }
 
-void Tell(Caller& caller, const std::string& other, NoticeCode code) {
+void SendFriendNotice(Caller& caller, const std::string& other, NoticeCode code) {
     const std::string name = NameOf(caller, caller.account);
     SendNotice(caller, other, code, "", ToJson(FriendNotice{name, caller.account, name}), caller.account);
 }
@@ -54,36 +54,37 @@ void RefuseFullList(Caller& caller) {
 }
 
 /// Limits requests per account, per receiver and per address: repeated requests would flood the receiver's notices.
-void RefuseFlood(Caller& caller, const std::string& other) {
-    caller.RefuseTooMany("asks of " + caller.account, Requests);
-    caller.RefuseTooMany("asks of " + caller.account + " to " + other, RequestsToOne);
-    if (!caller.address.empty()) caller.RefuseTooMany("asks from " + caller.address + " to " + other, FromAddressToOne);
+void RefuseTooManyRequests(Caller& caller, const std::string& other) {
+    caller.RefuseTooMany("friend requests of " + caller.account, Requests);
+    caller.RefuseTooMany("friend requests of " + caller.account + " to " + other, RequestsToOne);
+    if (!caller.address.empty())
+        caller.RefuseTooMany("friend requests from " + caller.address + " to " + other, FromAddressToOne);
 }
 
 /// Deletes the notices of a request in either direction, once it is answered or withdrawn.
-void ForgetRequest(Caller& caller, const std::string& other) {
+void DeleteRequestNotices(Caller& caller, const std::string& other) {
     caller.store.Run(
         "DELETE FROM notices WHERE code = ?3 AND ((account = ?1 AND sender = ?2) OR (account = ?2 AND sender = ?1))",
         caller.account, other, int(NoticeCode::FriendRequest));
 }
 
 /// If the other player has already sent a request, both become friends.
-void AddOne(Caller& caller, const std::string& other) {
+void AddById(Caller& caller, const std::string& other) {
     if (other == caller.account) throw Refusal{"self"};
     const auto mine = StateOf(caller, caller.account, other), theirs = StateOf(caller, other, caller.account);
     if (mine == FriendState::Blocked || theirs == FriendState::Blocked) throw Refusal{"blocked"};
     if (mine == FriendState::Friends || mine == FriendState::Asked) throw Refusal{"already"};
     RefuseFullList(caller);
     if (mine == FriendState::AskedBy) {
-        Link(caller, caller.account, other, FriendState::Friends);
-        Link(caller, other, caller.account, FriendState::Friends);
-        ForgetRequest(caller, other);
-        return Tell(caller, other, NoticeCode::FriendAccepted);
+        SetState(caller, caller.account, other, FriendState::Friends);
+        SetState(caller, other, caller.account, FriendState::Friends);
+        DeleteRequestNotices(caller, other);
+        return SendFriendNotice(caller, other, NoticeCode::FriendAccepted);
     }
-    RefuseFlood(caller, other);
-    Link(caller, caller.account, other, FriendState::Asked);
-    Link(caller, other, caller.account, FriendState::AskedBy);
-    Tell(caller, other, NoticeCode::FriendRequest);
+    RefuseTooManyRequests(caller, other);
+    SetState(caller, caller.account, other, FriendState::Asked);
+    SetState(caller, other, caller.account, FriendState::AskedBy);
+    SendFriendNotice(caller, other, NoticeCode::FriendRequest);
 }
 
 Nothing AddFriend(Caller& caller, const FriendCall& call) {
@@ -94,7 +95,7 @@ Nothing AddFriend(Caller& caller, const FriendCall& call) {
     if (ids.empty()) throw Refusal{"bad_request"};
     for (const std::string& id : ids) {
         if (!IsAccount(caller, id)) throw Refusal{"unknown", 404};
-        AddOne(caller, id);
+        AddById(caller, id);
     }
     return {};
 }
@@ -104,7 +105,7 @@ Nothing RemoveFriend(Caller& caller, const FriendCall& call) {
     for (const std::string& id : call.ids) {
         caller.store.Run("DELETE FROM friends WHERE (account = ?1 AND other = ?2) OR (account = ?2 AND other = ?1)",
                          caller.account, id);
-        ForgetRequest(caller, id);
+        DeleteRequestNotices(caller, id);
     }
     return {};
 }

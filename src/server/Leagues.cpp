@@ -34,8 +34,8 @@ Week ThisWeek(const Work& work) {
     return Week::Of(work.Today());
 }
 
-/// The settings of this week's league. The first read of the week creates it.
-ServerSettings::League Begun(Work& work) {
+/// The first call of the week creates the league, which keeps its settings until it ends.
+ServerSettings::League ThisWeeksSettings(Work& work) {
     const Week week = ThisWeek(work);
     const auto known = work.store.Value<std::string>("SELECT settings FROM leagues WHERE id = ?", week.Id());
     if (known)
@@ -66,37 +66,37 @@ void GivePrize(Work& work, const std::string& account, int rank, const std::stri
 }  // namespace
 
 Tournament Leagues::Describe(Work& work, const std::string& account) {
-    const ServerSettings::League league = Begun(work);
+    const ServerSettings::League settings = ThisWeeksSettings(work);
     const Week week = ThisWeek(work);
-    Tournament told{.id = week.Id(),
-                    .title = Title,
-                    .description = work.settings.league.description,
-                    .format = "leaderboard",
-                    .playable = true,
-                    .phase = "open",
-                    .start = week.Start(),
-                    .end = week.End(),
-                    .max_matches = league.matches,
-                    .entry = {.type = "free"},
-                    .scoring = Scoring,
-                    .rules = TournamentRules::Of(work.settings.matches.rules),
-                    .rewards = league.prizes};
-    told.participants = work.store.Value<int>("SELECT players FROM leagues WHERE id = ?", told.id).value_or(0);
+    Tournament league{.id = week.Id(),
+                      .title = Title,
+                      .description = work.settings.league.description,
+                      .format = "leaderboard",
+                      .playable = true,
+                      .phase = "open",
+                      .start = week.Start(),
+                      .end = week.End(),
+                      .max_matches = settings.matches,
+                      .entry = {.type = "free"},
+                      .scoring = Scoring,
+                      .rules = TournamentRules::Of(work.settings.matches.rules),
+                      .rewards = settings.prizes};
+    league.participants = work.store.Value<int>("SELECT players FROM leagues WHERE id = ?", league.id).value_or(0);
     if (const auto mine = work.store.Row<int, int>(
-            "SELECT matches, points FROM league_entries WHERE league = ? AND account = ?", told.id, account)) {
-        told.joined = true;
-        std::tie(told.matches, told.points) = *mine;
-        told.rank = Boards::RankOf(work, told.id, account);
+            "SELECT matches, points FROM league_entries WHERE league = ? AND account = ?", league.id, account)) {
+        league.joined = true;
+        std::tie(league.matches, league.points) = *mine;
+        league.rank = Boards::RankOf(work, league.id, account);
     }
-    constexpr int Head = 10;
-    for (const BoardRecord& record : Boards::Best(work, told.id, Head))
-        told.top.push_back({record.username, std::stoi(record.score)});
-    return told;
+    constexpr int Shown = 10;
+    for (const BoardRecord& record : Boards::Best(work, league.id, Shown))
+        league.top.push_back({record.username, std::stoi(record.score)});
+    return league;
 }
 
 void Leagues::Join(Work& work, const std::string& account, const std::string& id) {
     if (!IsOpen(work, id)) throw Refusal{"closed"};
-    Begun(work);
+    ThisWeeksSettings(work);  // creates the league
     work.store.Run("INSERT OR IGNORE INTO league_entries (league, account, at) VALUES (?, ?, ?)", id, account,
                    work.now);
 }
@@ -106,7 +106,7 @@ void Leagues::Admit(Work& work, const std::string& account, const std::string& i
     const auto played =
         work.store.Value<int>("SELECT matches FROM league_entries WHERE league = ? AND account = ?", id, account);
     if (!played) throw Refusal{"not_joined"};
-    if (*played >= Begun(work).matches) throw Refusal{"no_matches_left"};
+    if (*played >= ThisWeeksSettings(work).matches) throw Refusal{"no_matches_left"};
 }
 
 std::optional<Leagues::Gain> Leagues::Count(Work& work, const std::string& account, const std::string& id, int goals,
@@ -116,7 +116,7 @@ std::optional<Leagues::Gain> Leagues::Count(Work& work, const std::string& accou
     const int counted = work.store.Run(
         "UPDATE league_entries SET matches = matches + 1, points = points + ? WHERE league = ? AND account = ? "
         "AND matches < ?",
-        points, id, account, Begun(work).matches);
+        points, id, account, ThisWeeksSettings(work).matches);
     if (counted == 0) return {};
     const int total =
         *work.store.Value<int>("SELECT points FROM league_entries WHERE league = ? AND account = ?", id, account);

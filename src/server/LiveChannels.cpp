@@ -5,25 +5,25 @@
 
 namespace Vorlane {
 
-void LiveChannels::Hear(std::string what, std::function<void(const LiveMessage&)> topic) {
-    topics[std::move(what)] = std::move(topic);
+void LiveChannels::OnMessage(std::string action, std::function<void(const LiveMessage&)> callback) {
+    messageCallbacks[std::move(action)] = std::move(callback);
 }
 
-void LiveChannels::HearClosed(std::function<void(const std::string&, int)> listener) {
-    listeners.push_back(std::move(listener));
+void LiveChannels::OnClosed(std::function<void(const std::string&, int)> callback) {
+    closedCallbacks.push_back(std::move(callback));
 }
 
 int LiveChannels::Open(std::string account, std::string session, Peer peer) {
-    std::optional<Ended> older;
-    std::unique_lock lock(gate);
+    std::optional<Closed> previous;
+    std::unique_lock lock(mutex);
     if (const auto known = byAccount.find(account); known != byAccount.end())
-        older = End(channels.find(known->second), "replaced");
-    const int number = ++last;
-    byAccount[account] = number;
-    channels[number] = {std::move(account), std::move(session), std::move(peer)};
+        previous = Close(channels.find(known->second), "replaced");
+    const int channel = ++lastChannel;
+    byAccount[account] = channel;
+    channels[channel] = {std::move(account), std::move(session), std::move(peer)};
     lock.unlock();
-    TellClosed(older);
-    return number;
+    NotifyClosed(previous);
+    return channel;
 }
 
 /// An unknown request gets an error, so that the phone doesn't wait for an answer.
@@ -32,70 +32,70 @@ void LiveChannels::Receive(int channel, std::string_view text) {
     const auto document = account ? JsonDocument::Parse(text) : std::nullopt;
     if (!document) return;
     const LiveMessage message{channel, *account, document->Root()};
-    const std::string* what = message.fields["do"].Text();
-    const auto topic = what ? topics.find(*what) : topics.end();
-    if (topic == topics.end()) {
-        if (message.Number()) Answer(channel, ToJson(LiveAnswer{.re = message.Number(), .error = "unknown"}));
+    const std::string* action = message.fields["do"].Text();
+    const auto callback = action ? messageCallbacks.find(*action) : messageCallbacks.end();
+    if (callback == messageCallbacks.end()) {
+        if (message.Number()) Send(channel, ToJson(LiveAnswer{.re = message.Number(), .error = "unknown"}));
         return;
     }
     try {
-        topic->second(message);
+        callback->second(message);
     } catch (const std::exception& e) {
-        LogError("[LiveChannels] " + *what + ": " + e.what());
+        LogError("[LiveChannels] " + *action + ": " + e.what());
     }
-    // The channel may have closed during the callback. Tell listeners again, or a search that it began would stay.
-    if (!AccountOf(channel)) TellClosed(Ended{*account, channel});
+    // The channel may have closed during the callback. Notify again, or a search that the callback began would stay.
+    if (!AccountOf(channel)) NotifyClosed(Closed{*account, channel});
 }
 
 std::optional<std::string> LiveChannels::AccountOf(int channel) const {
-    std::lock_guard lock(gate);
+    std::lock_guard lock(mutex);
     const auto found = channels.find(channel);
     if (found == channels.end()) return {};
     return found->second.account;
 }
 
 std::string LiveChannels::SessionOf(int channel) const {
-    std::lock_guard lock(gate);
+    std::lock_guard lock(mutex);
     const auto found = channels.find(channel);
     return found == channels.end() ? "" : found->second.session;
 }
 
-void LiveChannels::Forget(int channel) {
-    std::unique_lock lock(gate);
-    const auto ended = End(channels.find(channel), "");
+void LiveChannels::Remove(int channel) {
+    std::unique_lock lock(mutex);
+    const auto closed = Close(channels.find(channel), "");
     lock.unlock();
-    TellClosed(ended);
+    NotifyClosed(closed);
 }
 
 /// An empty `why` means that the phone has disconnected.
-std::optional<LiveChannels::Ended> LiveChannels::End(Channels::iterator channel, const std::string& why) {
+std::optional<LiveChannels::Closed> LiveChannels::Close(Channels::iterator channel, const std::string& why) {
     if (channel == channels.end()) return {};
-    Ended ended{channel->second.account, channel->first};
+    Closed closed{channel->second.account, channel->first};
     if (!why.empty()) channel->second.peer.close(why);
-    byAccount.erase(ended.account);
+    byAccount.erase(closed.account);
     channels.erase(channel);
-    return ended;
+    return closed;
 }
 
-void LiveChannels::TellClosed(const std::optional<Ended>& ended) const {
-    if (!ended) return;
-    for (const auto& listener : listeners) listener(ended->account, ended->channel);
+void LiveChannels::NotifyClosed(const std::optional<Closed>& closed) const {
+    if (!closed) return;
+    for (const auto& callback : closedCallbacks) callback(closed->account, closed->channel);
 }
 
-void LiveChannels::Tell(const std::string& account, const std::string& text) {
-    std::lock_guard lock(gate);
+void LiveChannels::Send(const std::string& account, const std::string& text) {
+    std::lock_guard lock(mutex);
     const auto known = byAccount.find(account);
     if (known != byAccount.end()) channels.at(known->second).peer.send(text);
 }
 
-void LiveChannels::Answer(int channel, const std::string& text) {
-    std::lock_guard lock(gate);
+void LiveChannels::Send(int channel, const std::string& text) {
+    std::lock_guard lock(mutex);
     const auto found = channels.find(channel);
     if (found != channels.end()) found->second.peer.send(text);
 }
 
 bool LiveChannels::IsOnline(const std::string& account) const {
-    std::lock_guard lock(gate);
+    std::lock_guard lock(mutex);
     return byAccount.contains(account);
 }
 
@@ -110,13 +110,13 @@ void LiveChannels::CloseAccount(const std::string& account, const std::string& w
 
 template <class Test>
 void LiveChannels::CloseIf(const std::string& account, Test test, const std::string& why) {
-    std::unique_lock lock(gate);
+    std::unique_lock lock(mutex);
     const auto known = byAccount.find(account);
     const auto channel = known == byAccount.end() ? channels.end() : channels.find(known->second);
     if (channel == channels.end() || !test(channel->second)) return;
-    const auto ended = End(channel, why);
+    const auto closed = Close(channel, why);
     lock.unlock();
-    TellClosed(ended);
+    NotifyClosed(closed);
 }
 
 }  // namespace Vorlane

@@ -31,8 +31,8 @@ struct LiveMessage {
 
 /// The open live channels, at most one per account. Nothing here waits for the store or the disk.
 ///
-///     live.Hear("search", [this](const LiveMessage& message) { … live.Answer(message.channel, …); });
-///     live.HearClosed([this](const std::string& account, int channel) { … });
+///     live.OnMessage("search", [this](const LiveMessage& message) { … live.Send(message.channel, …); });
+///     live.OnClosed([this](const std::string& account, int channel) { … });
 ///
 /// Callbacks run on any thread, with no lock held; messages of one channel come one after another. Use Server::DoLater
 /// for work with the store. Register all callbacks before the first channel opens.
@@ -44,19 +44,21 @@ public:
         std::function<void(std::string why)> close;
     };
 
-    void Hear(std::string what, std::function<void(const LiveMessage&)> topic);
-    /// Called whenever a channel ends, sometimes twice, the last time after its last message. Closing a channel calls
-    /// it at once, so don't hold a lock that the listener takes.
-    void HearClosed(std::function<void(const std::string& account, int channel)> listener);
+    /// `action` is the message's "do" field.
+    void OnMessage(std::string action, std::function<void(const LiveMessage&)> callback);
+    /// The callback runs whenever a channel closes, sometimes twice, the last time after the channel's last message. It
+    /// runs inside the functions below that close a channel, so don't hold a lock there that the callback takes.
+    void OnClosed(std::function<void(const std::string& account, int channel)> callback);
 
     /// Closes the account's previous channel. Returns the number of the new one.
     int Open(std::string account, std::string session, Peer peer);
     void Receive(int channel, std::string_view text);
-    /// For a phone that has disconnected: nothing more is sent to it.
-    void Forget(int channel);
+    /// For a phone that has disconnected: doesn't call Peer::close.
+    void Remove(int channel);
 
-    void Tell(const std::string& account, const std::string& text);
-    void Answer(int channel, const std::string& text);
+    /// Does nothing when the account is offline or the channel is closed.
+    void Send(const std::string& account, const std::string& text);
+    void Send(int channel, const std::string& text);
     bool IsOnline(const std::string& account) const;
     bool IsOpen(int channel) const { return AccountOf(channel).has_value(); }
     /// The session that opened the channel, different for each phone; empty for a closed channel.
@@ -70,7 +72,7 @@ private:
         Peer peer;
     };
     using Channels = std::unordered_map<int, Channel>;
-    struct Ended {
+    struct Closed {
         std::string account;
         int channel;
     };
@@ -78,15 +80,15 @@ private:
     template <class Test>
     void CloseIf(const std::string& account, Test test, const std::string& why);
     std::optional<std::string> AccountOf(int channel) const;
-    std::optional<Ended> End(Channels::iterator channel, const std::string& why);
-    void TellClosed(const std::optional<Ended>& ended) const;
+    std::optional<Closed> Close(Channels::iterator channel, const std::string& why);
+    void NotifyClosed(const std::optional<Closed>& closed) const;
 
-    std::map<std::string, std::function<void(const LiveMessage&)>, std::less<>> topics;
-    std::vector<std::function<void(const std::string&, int)>> listeners;
-    mutable std::mutex gate;
+    std::map<std::string, std::function<void(const LiveMessage&)>, std::less<>> messageCallbacks;  // by action
+    std::vector<std::function<void(const std::string&, int)>> closedCallbacks;
+    mutable std::mutex mutex;
     Channels channels;
     std::unordered_map<std::string, int> byAccount;
-    int last = 0;
+    int lastChannel = 0;
 };
 
 }  // namespace Vorlane

@@ -27,37 +27,37 @@ LoginReply SwitchTo(Caller& caller, const std::string& account, const std::strin
 }
 
 /// Counts attempts under several keys. Once one of them reaches its limit, all attempts are refused.
-class Guard {
+class AttemptLimits {
 public:
-    Guard(Caller& caller, std::vector<std::pair<std::string, Limit>> counts)
-        : caller(caller), counts(std::move(counts)) {}
+    AttemptLimits(Caller& caller, std::vector<std::pair<std::string, Limit>> limits)
+        : caller(caller), limits(std::move(limits)) {}
 
     void RefuseWhenLocked() const {
-        for (const auto& [name, limit] : counts)
-            if (caller.attempts.Shut(name, caller.now)) throw Refusal{"locked"};
+        for (const auto& [key, limit] : limits)
+            if (caller.attempts.IsLocked(key, caller.now)) throw Refusal{"locked"};
     }
-    void Note() const {
-        for (const auto& [name, limit] : counts) caller.attempts.Note(name, limit, caller.now);
+    void Count() const {
+        for (const auto& [key, limit] : limits) caller.attempts.Add(key, limit, caller.now);
     }
 
 private:
     Caller& caller;
-    std::vector<std::pair<std::string, Limit>> counts;
+    std::vector<std::pair<std::string, Limit>> limits;
 };
 
-std::string PasswordsOf(const std::string& identifier) {
+std::string PasswordKey(const std::string& identifier) {
     return "passwords of " + FoldName(identifier);
 }
 
-Guard PasswordGuard(Caller& caller, const std::string& identifier) {
-    std::vector<std::pair<std::string, Limit>> counts{{PasswordsOf(identifier), WrongPasswords}};
-    if (!caller.address.empty()) counts.push_back({"passwords from " + caller.address, WrongPasswordsOfAddress});
-    return {caller, std::move(counts)};
+AttemptLimits PasswordLimits(Caller& caller, const std::string& identifier) {
+    std::vector<std::pair<std::string, Limit>> limits{{PasswordKey(identifier), WrongPasswords}};
+    if (!caller.address.empty()) limits.push_back({"passwords from " + caller.address, WrongPasswordsOfAddress});
+    return {caller, std::move(limits)};
 }
-Guard CodeGuard(Caller& caller, const std::string& email) {
+AttemptLimits CodeLimits(Caller& caller, const std::string& email) {
     return {caller, {{"codes of " + email + " from " + caller.address, WrongCodes}}};
 }
-Guard MailGuard(Caller& caller, const std::string& email) {
+AttemptLimits MailLimits(Caller& caller, const std::string& email) {
     return {caller,
             {{"mails to " + email + " from " + caller.address, Mails}, {"mails to " + email, MailsFromEverywhere}}};
 }
@@ -65,16 +65,16 @@ Guard MailGuard(Caller& caller, const std::string& email) {
 /// An unknown user takes as long as a wrong password and gets the same answer: neither may show which accounts exist.
 LoginReply Login(Caller& caller, const LoginRequest& request) {
     const std::string identifier = Trim(request.identifier);
-    const Guard guard = PasswordGuard(caller, identifier);
-    guard.RefuseWhenLocked();
+    const AttemptLimits limits = PasswordLimits(caller, identifier);
+    limits.RefuseWhenLocked();
     const auto account = caller.store.Row<std::string, std::string>(
         "SELECT id, password FROM accounts WHERE name_folded = ? OR email = ?", FoldName(identifier),
         FoldEmail(identifier));
     if (!caller.hashes.Matches(request.password, account ? std::get<1>(*account) : "")) {
-        guard.Note();
+        limits.Count();
         throw Refusal{"invalid_credentials"};
     }
-    caller.attempts.Forgive(PasswordsOf(identifier));
+    caller.attempts.Reset(PasswordKey(identifier));
     return SwitchTo(caller, std::get<0>(*account), request.device_id);
 }
 
@@ -92,12 +92,12 @@ LoginReply SendResetCode(Caller& caller, const ResetRequest& request) {
     if (!caller.services.sendMail) throw Refusal{"email_unavailable"};
     const std::string email = FoldEmail(request.email);
     if (!IsEmail(email)) throw Refusal{"invalid_email"};
-    const Guard guard = MailGuard(caller, email);
-    guard.RefuseWhenLocked();
-    CodeGuard(caller, email).RefuseWhenLocked();  // while locked, a new code would be refused
+    const AttemptLimits limits = MailLimits(caller, email);
+    limits.RefuseWhenLocked();
+    CodeLimits(caller, email).RefuseWhenLocked();  // while locked, a new code would be refused
     const std::string& code = caller.hashes.NewCode();
     const std::string hash = caller.hashes.Make(code);
-    guard.Note();
+    limits.Count();
     caller.store.Run("INSERT OR REPLACE INTO reset_codes VALUES (?, ?, ?, 0)", email, hash, caller.now + CodeLife);
     if (caller.store.Value<int>("SELECT 1 FROM accounts WHERE email = ?", email)) caller.mails.push_back({email, code});
     return {.ok = true};
@@ -110,11 +110,11 @@ LoginReply ResetPassword(Caller& caller, const ResetConfirmation& request) {
         "SELECT code_hash, expires, tries FROM reset_codes WHERE email = ?", email);
     const auto& [hash, expires, tries] = row.value_or(std::tuple{std::string(), caller.now + 1, 0});
     if (expires <= caller.now) throw Refusal{"expired_code"};
-    const Guard guard = CodeGuard(caller, email);
-    guard.RefuseWhenLocked();
+    const AttemptLimits limits = CodeLimits(caller, email);
+    limits.RefuseWhenLocked();
     if (tries >= CodeTries) throw Refusal{"locked"};
     if (!caller.hashes.Matches(Trim(request.code), hash)) {
-        guard.Note();
+        limits.Count();
         caller.store.Run("UPDATE reset_codes SET tries = tries + 1 WHERE email = ?", email);
         return {.error = "invalid_code"};  // not thrown: a rollback would undo the count
     }
@@ -126,7 +126,7 @@ LoginReply ResetPassword(Caller& caller, const ResetConfirmation& request) {
     caller.store.Run("DELETE FROM reset_codes WHERE email = ?", email);
     SignOutPhones(caller, *account, DeviceKey(request.device_id));
     for (const std::string& identifier : {email, NameOf(caller, *account)})
-        caller.attempts.Forgive(PasswordsOf(identifier));
+        caller.attempts.Reset(PasswordKey(identifier));
     return {.ok = true};
 }
 

@@ -12,12 +12,12 @@ namespace {
 
 using Kind = Lobby::Kind;
 
-MatchReply Found(const std::string& match) {
+MatchReply Reply(const std::string& match) {
     return {.ok = true, .match_id = match};
 }
 
 /// All checks come first, so that a refusal doesn't stop the player's search.
-MatchReply AskForBot(Caller& caller, const FallbackRequest& request) {
+MatchReply PlayAgainstBot(Caller& caller, const FallbackRequest& request) {
     RefuseOldClient(caller, request);
     MatchSetup setup{.config = caller.settings.matches.rules, .kind = Kind::Computer, .expected = {caller.account}};
     if (!request.tournament.empty()) {
@@ -27,36 +27,37 @@ MatchReply AskForBot(Caller& caller, const FallbackRequest& request) {
         setup.config = next.config;
     }
     caller.matches.StopSearching(caller.account);
-    if (const auto found = caller.matches.Waiting(caller.account, Kind::Found)) return Found(found->Setup().id);
-    return Found(caller.matches.Open(std::move(setup)));
+    if (const auto paired = caller.matches.FindWaitingFor(caller.account, Kind::Found))
+        return Reply(paired->Setup().id);
+    return Reply(caller.matches.Open(std::move(setup)));
 }
 
-bool IsOf(const RunningMatch& match, const std::string& tournament) {
+bool IsForTournament(const RunningMatch& match, const std::string& tournament) {
     return match.Setup().tournament && match.Setup().tournament->id == tournament;
 }
 
 /// Returns the player's running or waiting match of this cup, if there is one.
 MatchReply PlayCup(Caller& caller, const CpuCupRequest& request) {
     RefuseOldClient(caller, request);
-    if (const auto running = caller.matches.Playing(caller.account)) {
-        if (!IsOf(*running, request.id)) throw Refusal{"match_active"};
-        return Found(running->Setup().id);
+    if (const auto running = caller.matches.FindPlayedBy(caller.account)) {
+        if (!IsForTournament(*running, request.id)) throw Refusal{"match_active"};
+        return Reply(running->Setup().id);
     }
     TournamentMatch next = TournamentMatches::Next(caller, caller.account, request.id);
     if (!next.opponent) throw Refusal{"closed"};
-    const auto made = caller.matches.Waiting(caller.account, Kind::Computer);
-    if (made && IsOf(*made, request.id)) return Found(made->Setup().id);
-    return Found(caller.matches.Open({.mode = "tournament",
+    const auto waiting = caller.matches.FindWaitingFor(caller.account, Kind::Computer);
+    if (waiting && IsForTournament(*waiting, request.id)) return Reply(waiting->Setup().id);
+    return Reply(caller.matches.Open({.mode = "tournament",
                                       .config = next.config,
                                       .tournament = next.info,
                                       .kind = Kind::Computer,
                                       .expected = {caller.account},
-                                      .computer = MatchSeats::Team(caller.chance, std::move(*next.opponent))}));
+                                      .computer = MatchSeats::Team(caller.random, std::move(*next.opponent))}));
 }
 
 MatchReply Invite(Caller& caller, const InviteRequest& request) {
     RefuseOldClient(caller, request);
-    return Found(Challenges::Send(caller, caller.account, request.user_id));
+    return Reply(Challenges::Send(caller, caller.account, request.user_id));
 }
 
 MatchReply Decline(Caller& caller, const InviteRequest& request) {
@@ -67,7 +68,7 @@ MatchReply Decline(Caller& caller, const InviteRequest& request) {
 }  // namespace
 
 void AddMatches(Procedures& procedures) {
-    procedures.Add("ranked_bot", &AskForBot);
+    procedures.Add("ranked_bot", &PlayAgainstBot);
     procedures.Add("cpu_tournament_play", &PlayCup);
     procedures.Add("friend_invite", &Invite);
     procedures.Add("friend_decline", &Decline);

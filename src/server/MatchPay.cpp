@@ -32,9 +32,8 @@ void Train(std::vector<int>& points, Match::PlayerRole role) {
 
 }  // namespace
 
-std::vector<OnlineCardProgress> MatchPay::TeachCards(Work& work, const std::string& account,
-                                                     const MatchVerdict::Side& side, MatchResult result,
-                                                     bool training) {
+std::vector<OnlineCardProgress> MatchPay::AddCardXp(Work& work, const std::string& account,
+                                                    const MatchVerdict::Side& side, MatchResult result, bool training) {
     std::vector<OnlineCardProgress> progress;
     for (const std::string& id : side.cards) {
         const PlayerCard* card = CollectionCatalog::FindPlayer(id);

@@ -14,6 +14,7 @@
 #include "server/MatchPay.h"
 #include "server/Ratings.h"
 #include "server/TournamentMatches.h"
+#include "server/Wallets.h"
 
 namespace Vorlane {
 
@@ -31,43 +32,43 @@ int NewRating(int own, int other, MatchResult result, bool againstComputer) {
 }
 
 /// How many matches of the same two players count per game day. More would let them hand each other ratings and coins.
-constexpr int CountedMeetings = 3;
+constexpr int CountedMatches = 3;
 
-bool HaveMetTooOften(Work& work, const std::string& one, const std::string& other) {
-    const int met = *work.store.Value<int>(
+bool HavePlayedTooOften(Work& work, const std::string& one, const std::string& other) {
+    const int played = *work.store.Value<int>(
         "SELECT count(*) FROM matches WHERE first IN (?1, ?2) AND second IN (?1, ?2) AND state = 'ended' "
         "AND mode <> 'friendly' AND ended >= ?3 AND ended < ?4",
         one, other, GameDay::Start(work.Today()), GameDay::Start(work.Today() + 2));
-    return met >= CountedMeetings;
+    return played >= CountedMatches;
 }
 
-/// Applies the result of one match to both players.
-class Bookkeeper {
+/// Updates ratings, boards, cards and wallets of both players after a match.
+class ResultWriter {
 public:
-    Bookkeeper(Work& work, const MatchRecord& match) : work(work), match(match) {
+    ResultWriter(Work& work, const MatchRecord& match) : work(work), match(match) {
         const MatchTerms& terms = match.terms;
-        const bool competitive = terms.mode != "friendly";
-        demoted = competitive && IsPerson(0) && IsPerson(1) && HaveMetTooOften(work, Account(0), Account(1));
-        friendly = !competitive || demoted;
+        const bool friendly = terms.mode == "friendly";
         const bool league = terms.tournament && !terms.tournament->cpu_only;
+        playedTooOften = !friendly && IsPerson(0) && IsPerson(1) && HavePlayedTooOften(work, Account(0), Account(1));
+        ignored = friendly || playedTooOften;
         ranked = terms.mode == "ranked";
-        counts = ranked || league;
+        rankedOrLeague = ranked || league;
         for (int slot : {0, 1})
-            before[size_t(slot)] =
+            ratingsBefore[size_t(slot)] =
                 IsPerson(slot) ? Ratings::Of(work, Account(slot)).rating : terms.seats[size_t(slot)].player.rating;
     }
 
     Ends Write() {
         OnlineEndMessage end = match.verdict.Told();
-        end.friendly = demoted;
+        end.friendly = playedTooOften;
         for (int slot : {0, 1})
             if (ranked && IsPerson(slot)) {
                 if (!end.ratings) end.ratings.emplace();
-                end.ratings->push_back(friendly ? Unchanged(slot) : Rate(slot));
+                end.ratings->push_back(ignored ? UnchangedRating(slot) : UpdateRating(slot));
             }
         Ends ends{end, end};
         for (int slot : {0, 1})
-            if (IsPerson(slot) && !friendly) ends[size_t(slot)].progress = Pay(slot);
+            if (IsPerson(slot) && !ignored) ends[size_t(slot)].progress = GiveEarnings(slot);
         return ends;
     }
 
@@ -80,14 +81,15 @@ private:
         return winner < 0 ? MatchResult::Draw : winner == slot ? MatchResult::Win : MatchResult::Loss;
     }
 
-    OnlineRatingChange Unchanged(int slot) const {
-        const int rating = before[size_t(slot)];
+    OnlineRatingChange UnchangedRating(int slot) const {
+        const int rating = ratingsBefore[size_t(slot)];
         return {slot, rating, rating, DivisionOf(rating)};
     }
-    OnlineRatingChange Rate(int slot) {
+    OnlineRatingChange UpdateRating(int slot) {
         RankedRecord record = Ratings::Of(work, Account(slot));
         const MatchResult result = ResultOf(slot);
-        record.rating = NewRating(before[size_t(slot)], before[size_t(1 - slot)], result, !IsPerson(1 - slot));
+        record.rating =
+            NewRating(ratingsBefore[size_t(slot)], ratingsBefore[size_t(1 - slot)], result, !IsPerson(1 - slot));
         ++record.games;
         ++(result == MatchResult::Win ? record.wins : result == MatchResult::Draw ? record.draws : record.losses);
         Ratings::Set(work, Account(slot), record);
@@ -96,34 +98,34 @@ private:
             reward.id = "trois_victoires";
             Inbox::Send(work, Account(slot), reward);
         }
-        return {slot, before[size_t(slot)], record.rating, DivisionOf(record.rating)};
+        return {slot, ratingsBefore[size_t(slot)], record.rating, DivisionOf(record.rating)};
     }
 
-    OnlineProgress Pay(int slot) {
+    OnlineProgress GiveEarnings(int slot) {
         const std::string& account = Account(slot);
         const MatchVerdict::Side& side = match.verdict.sides[size_t(slot)];
-        const Money had = Wallets::Of(work, account);
+        const Money before = Wallets::Of(work, account);
         OnlineProgress progress;
         bool capped = false;
-        if (counts) CountForBoard(slot);
+        if (rankedOrLeague) UpdateGlobalBoard(slot);
         if (slot != match.verdict.forfeitSlot) {
-            auto cards = MatchPay::TeachCards(work, account, side, ResultOf(slot), ranked);
+            auto cards = MatchPay::AddCardXp(work, account, side, ResultOf(slot), ranked);
             if (!cards.empty()) progress.cards = std::move(cards);
-            if (counts) capped = MatchPay::PayMoney(work, account, side.goals, ResultOf(slot), match.id);
+            if (rankedOrLeague) capped = MatchPay::PayMoney(work, account, side.goals, ResultOf(slot), match.id);
         }
         if (match.terms.tournament)
-            if (auto gain = TournamentMatches::Count(work, account, match.terms.tournament->id,
-                                                     {match.id, Goals(slot), Goals(1 - slot)}))
-                progress.tournament = std::move(gain->progress);
+            progress.tournament = TournamentMatches::Count(work, account, match.terms.tournament->id,
+                                                           {match.id, Goals(slot), Goals(1 - slot)});
         if (match.terms.campaign) progress.adventure = match.terms.campaign->result;
-        const Money has = Wallets::Of(work, account);
-        if (has.pieces != had.pieces || capped)
-            progress.pieces = {had.pieces, has.pieces, has.pieces - had.pieces, capped};
-        if (has.billets != had.billets) progress.billets = {had.billets, has.billets, has.billets - had.billets};
+        const Money after = Wallets::Of(work, account);
+        if (after.pieces != before.pieces || capped)
+            progress.pieces = {before.pieces, after.pieces, after.pieces - before.pieces, capped};
+        if (after.billets != before.billets)
+            progress.billets = {before.billets, after.billets, after.billets - before.billets};
         return progress;
     }
 
-    void CountForBoard(int slot) {
+    void UpdateGlobalBoard(int slot) {
         const auto known = work.store.Value<std::string>("SELECT metadata FROM boards WHERE board = ? AND account = ?",
                                                          GlobalBoard, Account(slot));
         auto stats = FromJson<StatRencontreData>(known.value_or("{}")).value_or(StatRencontreData{});
@@ -135,14 +137,15 @@ private:
 
     Work& work;
     const MatchRecord& match;
-    bool demoted = false;                 // to a friendly match: these two have met too often
-    bool friendly = false;                // earns nothing
-    bool ranked = false, counts = false;  // changes ratings; pays coins and counts for the board
-    std::array<int, 2> before{};          // ratings
+    bool playedTooOften = false;  // these two players, today
+    bool ignored = false;         // changes nothing and pays nothing
+    bool ranked = false;          // changes ratings
+    bool rankedOrLeague = false;  // pays coins and counts for the global board
+    std::array<int, 2> ratingsBefore{};
 };
 
-/// What the store keeps of a match for phones that missed its end.
-struct KeptMatch {
+/// Stored for phones that missed the end of the match.
+struct StoredMatch {
     OnlineStartMessage start;  // as sent to slot 0
     std::vector<LineupMessage> lineups;
     std::vector<OnlineEndMessage> ends;  // by slot
@@ -151,7 +154,7 @@ struct KeptMatch {
 };
 
 /// Clears deleted accounts, so that the other player still gets the result.
-MatchRecord WithoutTheDeleted(Work& work, MatchRecord match) {
+MatchRecord WithoutDeletedAccounts(Work& work, MatchRecord match) {
     for (std::string& account : match.accounts)
         if (!IsAccount(work, account)) account.clear();
     return match;
@@ -159,22 +162,22 @@ MatchRecord WithoutTheDeleted(Work& work, MatchRecord match) {
 
 }  // namespace
 
-void MatchResults::Note(Work& work, const MatchSetup& match, const std::string& account) {
+void MatchResults::StoreOpen(Work& work, const MatchSetup& match, const std::string& account) {
     work.store.Run("INSERT OR IGNORE INTO matches (id, mode, state, at) VALUES (?, ?, 'open', ?)", match.id, match.mode,
                    work.now);
-    if (match.kind == Lobby::Kind::Challenge) Challenges::DropNotice(work, account, match.expected.front());
+    if (match.kind == Lobby::Kind::Challenge) Challenges::DeleteNotices(work, account, match.expected.front());
 }
 
 Ends MatchResults::Save(Work& work, const MatchRecord& played) {
-    const MatchRecord match = WithoutTheDeleted(work, played);
+    const MatchRecord match = WithoutDeletedAccounts(work, played);
     const auto known =
         work.store.Value<std::string>("SELECT result FROM matches WHERE id = ? AND state = 'ended'", match.id);
     if (known)
-        if (const auto kept = FromJson<KeptMatch>(*known); kept && kept->ends.size() == 2)
-            return {kept->ends[0], kept->ends[1]};
+        if (const auto stored = FromJson<StoredMatch>(*known); stored && stored->ends.size() == 2)
+            return {stored->ends[0], stored->ends[1]};
 
-    const Ends ends = Bookkeeper(work, match).Write();
-    const KeptMatch kept{match.terms.StartFor(0), match.lineups, {ends[0], ends[1]}};
+    const Ends ends = ResultWriter(work, match).Write();
+    const StoredMatch stored{match.terms.StartFor(0), match.lineups, {ends[0], ends[1]}};
     const auto account = [&](int slot) { return match.accounts[size_t(slot)]; };
     for (int slot : {0, 1})
         if (slot != match.verdict.forfeitSlot)
@@ -183,30 +186,30 @@ Ends MatchResults::Save(Work& work, const MatchRecord& played) {
         "INSERT OR REPLACE INTO matches (id, mode, first, second, state, result, at, ended) "
         "VALUES (?1, ?2, nullif(?3, ''), nullif(?4, ''), 'ended', ?5, "
         "coalesce((SELECT at FROM matches WHERE id = ?1), ?6), ?6)",
-        match.id, match.terms.mode, account(0), account(1), ToJson(kept), work.now);
+        match.id, match.terms.mode, account(0), account(1), ToJson(stored), work.now);
     return ends;
 }
 
-std::vector<LiveMatchMessage> MatchResults::Remember(Work& work, const std::string& match, const std::string& account,
-                                                     bool fresh) {
+std::vector<LiveMatchMessage> MatchResults::MissedMessages(Work& work, const std::string& match,
+                                                           const std::string& account, bool fresh) {
     const auto row = work.store.Row<std::string, int>(
         "SELECT result, coalesce(second, '') = ?2 FROM matches WHERE id = ?1 AND state = 'ended' AND ?2 IN (first, "
         "second)",
         match, account);
     if (!row) return {};
     const auto& [text, slot] = *row;
-    auto kept = FromJson<KeptMatch>(text);
-    if (!kept || kept->ends.size() != 2) return {};
+    auto stored = FromJson<StoredMatch>(text);
+    if (!stored || stored->ends.size() != 2) return {};
     std::vector<LiveMatchMessage> messages;
     const auto add = [&](OnlineOp op, const auto& record) {
         messages.push_back({.match = match, .op = op, .body = ToJson(record)});
     };
     if (fresh) {
-        kept->start.slot = slot;
-        add(OnlineOp::Start, kept->start);
-        for (const LineupMessage& lineup : kept->lineups) add(OnlineOp::LineupRelay, lineup);
+        stored->start.slot = slot;
+        add(OnlineOp::Start, stored->start);
+        for (const LineupMessage& lineup : stored->lineups) add(OnlineOp::LineupRelay, lineup);
     }
-    add(OnlineOp::End, kept->ends[size_t(slot)]);
+    add(OnlineOp::End, stored->ends[size_t(slot)]);
     return messages;
 }
 

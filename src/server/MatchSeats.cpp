@@ -11,10 +11,11 @@
 namespace Vorlane {
 namespace {
 
-std::vector<std::string> OwnedPacks(const PlayerCollection& owned, const std::string& announced) {
+/// Of the emote packs that the phone names, those that the player owns.
+std::vector<std::string> OwnedPacks(const PlayerCollection& owned, const std::string& named) {
     constexpr size_t Most = 10;
     std::vector<std::string> packs{EmoteItems::FreePack};
-    for (const std::string& id : FromJson<EmotePackIds>(announced).value_or(EmotePackIds{}).ids) {
+    for (const std::string& id : FromJson<EmotePackIds>(named).value_or(EmotePackIds{}).ids) {
         const CollectionItem* item = CollectionCatalog::Find(id);
         const bool isPack = item && !item->emotePack.empty() && owned.Has(id);
         if (isPack && packs.size() < Most && std::ranges::find(packs, id) == packs.end()) packs.push_back(id);
@@ -32,12 +33,12 @@ std::vector<OnlineCard> SquadOf(const PlayerCollection& owner) {
     return squad;
 }
 
-std::string BotName(Chance& chance) {
+std::string BotName(RandomSource& random) {
     constexpr const char* Names[] = {"Amara", "Bako",  "Chidi", "Deko",   "Efua",  "Fanta", "Gaspard", "Hawa",
                                      "Issa",  "Jola",  "Kemi",  "Lamine", "Malik", "Nala",  "Oumar",   "Penda",
                                      "Rokia", "Sékou", "Tala",  "Wendo",  "Yara",  "Zola"};
-    std::string name = Names[chance.Below(std::size(Names))];
-    if (const int number = chance.Below(100); number >= 10) name += std::to_string(number);
+    std::string name = Names[random.Below(std::size(Names))];
+    if (const int number = random.Below(100); number >= 10) name += std::to_string(number);
     return name;
 }
 
@@ -67,20 +68,21 @@ MatchSeat MatchSeats::Of(Work& work, const std::string& account, const JoinAbout
     return seat;
 }
 
-MatchSeat MatchSeats::Bot(Chance& chance, const OnlinePlayer& opponent) {
-    constexpr int Around = 60;
-    OnlinePlayer bot{.username = BotName(chance),
-                     .team_id = Teams::All()[size_t(chance.Below(int(Teams::All().size())))].Id,
-                     .rating = std::max(LowestRating, opponent.rating + chance.Below(2 * Around + 1) - Around),
-                     .games = opponent.games,
-                     .formation = Match::Formation::All()[size_t(chance.Below(4))].Label()};
+MatchSeat MatchSeats::Bot(RandomSource& random, const OnlinePlayer& opponent) {
+    constexpr int RatingSpread = 60;
+    OnlinePlayer bot{
+        .username = BotName(random),
+        .team_id = Teams::All()[size_t(random.Below(int(Teams::All().size())))].Id,
+        .rating = std::max(LowestRating, opponent.rating + random.Below(2 * RatingSpread + 1) - RatingSpread),
+        .games = opponent.games,
+        .formation = Match::Formation::All()[size_t(random.Below(4))].Label()};
     bot.skill = SkillOf(bot.rating);
-    return Team(chance, std::move(bot));
+    return Team(random, std::move(bot));
 }
 
-MatchSeat MatchSeats::Team(Chance& chance, OnlinePlayer team) {
+MatchSeat MatchSeats::Team(RandomSource& random, OnlinePlayer team) {
     team.bot = true;
-    if (team.user_id.empty()) team.user_id = "bot-" + chance.Hex(8);
+    if (team.user_id.empty()) team.user_id = "bot-" + random.Hex(8);
     return {.player = std::move(team)};
 }
 

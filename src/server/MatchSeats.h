@@ -10,8 +10,8 @@ struct MatchSeats {
     static MatchSeat Of(Work& work, const std::string& account, const JoinAbout& about,
                         const std::optional<TournamentMatch>& tournament);
     /// A computer opponent with a random name and about the same rating.
-    static MatchSeat Bot(Chance& chance, const OnlinePlayer& opponent);
-    static MatchSeat Team(Chance& chance, OnlinePlayer team);
+    static MatchSeat Bot(RandomSource& random, const OnlinePlayer& opponent);
+    static MatchSeat Team(RandomSource& random, OnlinePlayer team);
 };
 
 }  // namespace Vorlane

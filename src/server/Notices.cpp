@@ -1,5 +1,7 @@
 #include "server/Notices.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 #include "protocol/Live.h"
@@ -10,6 +12,12 @@ namespace Vorlane {
 namespace {
 
 constexpr int64_t NoticeLife = 7 * GameDay::Seconds;  // an expired challenge is still shown as missed
+
+/// "2026-03-14T18:05:09Z"
+std::string Iso8601(int64_t unixSeconds) {
+    const int64_t day = unixSeconds / GameDay::Seconds, second = unixSeconds % GameDay::Seconds;
+    return fmt::format("{}T{:02}:{:02}:{:02}Z", GameDay::Name(day), second / 3600, second / 60 % 60, second % 60);
+}
 
 NoticeList ListNotices(Caller& caller, const NoticesCall& call) {
     NoticeList list{.now = caller.now};
@@ -37,11 +45,11 @@ void AddNotices(Procedures& procedures) {
 
 void SendNotice(Work& work, const std::string& account, NoticeCode code, const std::string& subject,
                 const std::string& content, const std::string& sender) {
-    const Notice notice{work.chance.Hex(32), int(code), subject, content, sender, Iso8601(work.now)};
+    const Notice notice{work.random.Hex(32), int(code), subject, content, sender, Iso8601(work.now)};
     work.store.Run("INSERT INTO notices VALUES (?, ?, ?, ?, ?, ?, ?, ?)", notice.id, account, notice.code, subject,
                    content, sender, work.now, work.now + NoticeLife);
     work.AfterCommit(
-        [&live = work.live, account, text = ToJson(LiveNotice{.notice = notice})] { live.Tell(account, text); });
+        [&live = work.live, account, text = ToJson(LiveNotice{.notice = notice})] { live.Send(account, text); });
 }
 
 }  // namespace Vorlane

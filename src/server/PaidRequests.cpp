@@ -4,20 +4,20 @@
 
 namespace Vorlane {
 
-std::optional<std::string> PaidRequests::FindText(Caller& caller, const std::string& kind, const std::string& id,
-                                                  const std::string& question) {
+std::optional<std::string> PaidRequests::FindAnswer(Caller& caller, const std::string& kind, const std::string& id,
+                                                    const std::string& parameters) {
     if (!IsGuid(id)) throw Refusal{"bad_request"};
     const auto row = caller.store.Row<std::string, std::string>(
         "SELECT question, answer FROM requests WHERE account = ? AND kind = ? AND request_id = ?", caller.account, kind,
         id);
     if (!row) return {};
-    if (std::get<0>(*row) != question) throw Refusal{"bad_request"};
+    if (std::get<0>(*row) != parameters) throw Refusal{"bad_request"};
     return std::get<1>(*row);
 }
 
-void PaidRequests::Keep(Caller& caller, const std::string& kind, const std::string& id, const std::string& question,
+void PaidRequests::Save(Caller& caller, const std::string& kind, const std::string& id, const std::string& parameters,
                         const std::string& answer) {
-    caller.store.Run("INSERT INTO requests VALUES (?, ?, ?, ?, ?, ?)", caller.account, kind, id, question, answer,
+    caller.store.Run("INSERT INTO requests VALUES (?, ?, ?, ?, ?, ?)", caller.account, kind, id, parameters, answer,
                      caller.now);
 }
 

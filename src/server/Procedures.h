@@ -24,17 +24,17 @@ public:
 
     struct Procedure {
         Access access;
-        std::function<ServerAnswer(Caller&, const std::string& body)> act;
+        std::function<ServerAnswer(Caller&, const std::string& body)> run;
         std::function<ServerAnswer(const Refusal&)> refuse;
     };
 
-    template <class Answer, class Question>
-    void Add(std::string name, Answer (*act)(Caller&, const Question&), Access access = Access::Players) {
+    template <class Answer, class Request>
+    void Add(std::string name, Answer (*run)(Caller&, const Request&), Access access = Access::Players) {
         all.emplace(std::move(name), Procedure{access,
-                                               [act](Caller& caller, const std::string& body) -> ServerAnswer {
-                                                   const auto question = FromJson<Question>(body.empty() ? "{}" : body);
-                                                   if (!question) throw BadRequest();
-                                                   return {200, ToJson(act(caller, *question))};
+                                               [run](Caller& caller, const std::string& body) -> ServerAnswer {
+                                                   const auto request = FromJson<Request>(body.empty() ? "{}" : body);
+                                                   if (!request) throw BadRequest();
+                                                   return {200, ToJson(run(caller, *request))};
                                                },
                                                &Refuse<Answer>});
     }

@@ -19,9 +19,9 @@ RewardsReply List(Caller& caller, const Nothing&) {
 }
 
 std::vector<Reward> Chosen(Caller& caller, const ClaimCall& call) {
-    const int wishes = call.daily_only.value_or(false) + call.exclude_daily.value_or(false) +
-                       call.reward_id.has_value() + call.reward_ids.has_value();
-    if (wishes != 1) throw Refusal{"bad_request"};
+    const int selectors = call.daily_only.value_or(false) + call.exclude_daily.value_or(false) +
+                          call.reward_id.has_value() + call.reward_ids.has_value();
+    if (selectors != 1) throw Refusal{"bad_request"};
     std::vector<Reward> rewards = Inbox::List(caller, caller.account);
     std::erase_if(rewards, [&](const Reward& reward) {
         if (call.reward_id) return reward.id != *call.reward_id;

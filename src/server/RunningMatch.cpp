@@ -7,210 +7,211 @@
 namespace Vorlane {
 namespace {
 
-constexpr double EndIsTold = 120;  // seconds for which a late phone can still get the end
-constexpr double SaveAgain = 5;    // seconds between attempts to save
+constexpr double KeptAfterEnd = 120;  // seconds, in which a disconnected phone can come back for the result
+constexpr double SaveRetry = 5;       // seconds between attempts to save
 
 }  // namespace
 
-RunningMatch::RunningMatch(MatchSetup given, LiveChannels& live, Chance& chance, double now)
-    : setup(std::move(given)), live(live), chance(chance), lobby(setup.kind, setup.expected, now) {}
+RunningMatch::RunningMatch(MatchSetup given, LiveChannels& live, RandomSource& random, double now)
+    : setup(std::move(given)), live(live), random(random), lobby(setup.kind, setup.expected, now) {}
 
-RunningMatch::Guest* RunningMatch::Find(const std::string& account) {
-    const auto found = std::ranges::find(guests, account, &Guest::account);
-    return found == guests.end() ? nullptr : &*found;
+RunningMatch::Player* RunningMatch::Find(const std::string& account) {
+    const auto found = std::ranges::find(players, account, &Player::account);
+    return found == players.end() ? nullptr : &*found;
 }
 
 bool RunningMatch::Expects(const std::string& account) const {
     return std::ranges::find(setup.expected, account) != setup.expected.end();
 }
 
-void RunningMatch::Tell(const Guest& guest, OnlineOp op, const std::string& body) {
-    if (guest.channel) live.Answer(guest.channel, ToJson(LiveMatchMessage{.match = setup.id, .op = op, .body = body}));
+void RunningMatch::Send(const Player& player, OnlineOp op, const std::string& body) {
+    if (player.channel) live.Send(player.channel, ToJson(LiveMatchMessage{.match = setup.id, .op = op, .body = body}));
 }
 
-// ---- Coming and going
+// ---- Joining and leaving
 
 /// Must be sent before any message of the match.
-void RunningMatch::Welcome(const LiveRequest& request, int channel) {
-    live.Answer(channel, ToJson(LiveAnswer{.re = request.id, .ok = true, .match = setup.id}));
+void RunningMatch::ConfirmJoin(const LiveRequest& request, int channel) {
+    live.Send(channel, ToJson(LiveAnswer{.re = request.id, .ok = true, .match = setup.id}));
 }
 
 bool RunningMatch::Rejoin(const std::string& account, const LiveJoin& request, int channel, double now) {
-    std::lock_guard lock(gate);
-    return SitAgain(account, request, channel, now);
+    std::lock_guard lock(mutex);
+    return Reconnect(account, request, channel, now);
 }
 
-bool RunningMatch::SitAgain(const std::string& account, const LiveJoin& request, int channel, double now) {
-    Guest* guest = Find(account);
-    if (!guest) return false;
-    guest->channel = channel;
-    guest->session = live.SessionOf(channel);
-    Welcome(request, channel);
+bool RunningMatch::Reconnect(const std::string& account, const LiveJoin& request, int channel, double now) {
+    Player* player = Find(account);
+    if (!player) return false;
+    player->channel = channel;
+    player->session = live.SessionOf(channel);
+    ConfirmJoin(request, channel);
     if (referee)
-        referee->Return(SlotOf(*guest), request.fresh);
-    else if (over)
-        SendHome(now);
+        referee->Return(SlotOf(*player), request.fresh);
+    else if (endedAt)
+        CancelWithoutOpponent(now);
     else
         lobby.Join(account, now);
     return true;
 }
 
 void RunningMatch::Join(const std::string& account, const LiveJoin& request, int channel, MatchSeat seat, double now) {
-    std::lock_guard lock(gate);
-    if (SitAgain(account, request, channel, now)) return;  // it asked twice
-    if (referee || over) {
-        live.Answer(channel, ToJson(LiveAnswer{.re = request.id, .error = "match_gone"}));
+    std::lock_guard lock(mutex);
+    if (Reconnect(account, request, channel, now)) return;  // the phone sent two join requests
+    if (referee || endedAt) {
+        live.Send(channel, ToJson(LiveAnswer{.re = request.id, .error = "match_gone"}));
         return;
     }
-    Welcome(request, channel);
-    guests.push_back({account, live.SessionOf(channel), channel, std::move(seat)});
+    ConfirmJoin(request, channel);
+    players.push_back({account, live.SessionOf(channel), channel, std::move(seat)});
     lobby.Join(account, now);
-    Gather(now);
+    StartWhenReady(now);
 }
 
 void RunningMatch::Leave(const std::string& account, double now) {
-    std::lock_guard lock(gate);
-    Guest* guest = Find(account);
-    if (referee && guest) return referee->Leave(SlotOf(*guest));
-    if (referee) return;
+    std::lock_guard lock(mutex);
+    if (referee) {
+        if (const Player* player = Find(account)) referee->Leave(SlotOf(*player));
+        return;
+    }
     lobby.Leave(account, now);
-    std::erase_if(guests, [&](const Guest& one) { return one.account == account; });
-    Gather(now);
+    std::erase_if(players, [&](const Player& player) { return player.account == account; });
+    StartWhenReady(now);
 }
 
-void RunningMatch::TakeBack(double now) {
-    std::lock_guard lock(gate);
-    if (!referee && guests.empty()) lobby.Leave(setup.expected.front(), now);
+void RunningMatch::CancelIfEmpty(double now) {
+    std::lock_guard lock(mutex);
+    if (!referee && players.empty()) lobby.Leave(setup.expected.front(), now);
 }
 
 void RunningMatch::Decline(double now) {
-    std::lock_guard lock(gate);
+    std::lock_guard lock(mutex);
     lobby.Decline(now);
 }
 
-void RunningMatch::Hear(const std::string& account, int channel, OnlineOp op, const std::string& body) {
-    std::lock_guard lock(gate);
-    const Guest* guest = Find(account);
-    if (referee && guest && guest->channel == channel) referee->Hear(SlotOf(*guest), op, body);
+void RunningMatch::Receive(const std::string& account, int channel, OnlineOp op, const std::string& body) {
+    std::lock_guard lock(mutex);
+    const Player* player = Find(account);
+    if (referee && player && player->channel == channel) referee->Hear(SlotOf(*player), op, body);
 }
 
 // ---- Time
 
-std::optional<MatchRecord> RunningMatch::Beat(double now) {
-    std::lock_guard lock(gate);
-    WatchLines(now);
+std::optional<MatchRecord> RunningMatch::Tick(double now) {
+    std::lock_guard lock(mutex);
+    NoticeClosedChannels(now);
     if (!referee) {
-        if (!over) Gather(now);
+        StartWhenReady(now);
         return {};
     }
     referee->Tick(now);
     if (referee->Published()) {
-        if (!over) over = now;
+        if (!endedAt) endedAt = now;
         return {};
     }
-    if (!referee->Verdict() || (saving && now - *saving < SaveAgain)) return {};
-    saving = now;
+    if (!referee->Verdict() || (lastSaveAt && now - *lastSaveAt < SaveRetry)) return {};
+    lastSaveAt = now;
     MatchRecord record{.id = setup.id,
                        .terms = referee->Terms(),
                        .verdict = *referee->Verdict(),
                        .lineups = referee->CheckedLineups()};
-    for (const Guest& guest : guests) record.accounts[size_t(SlotOf(guest))] = guest.account;
+    for (const Player& player : players) record.accounts[size_t(SlotOf(player))] = player.account;
     return record;
 }
 
-void RunningMatch::WatchLines(double now) {
-    for (Guest& guest : guests) {
-        if (!guest.channel || live.IsOpen(guest.channel)) continue;
-        guest.channel = 0;
+void RunningMatch::NoticeClosedChannels(double now) {
+    for (Player& player : players) {
+        if (!player.channel || live.IsOpen(player.channel)) continue;
+        player.channel = 0;
         if (referee)
-            referee->Lose(SlotOf(guest));
+            referee->Lose(SlotOf(player));
         else
-            lobby.Lose(guest.account, now);
+            lobby.Lose(player.account, now);
     }
 }
 
-void RunningMatch::Gather(double now) {
-    if (referee || over) return;
+void RunningMatch::StartWhenReady(double now) {
+    if (referee || endedAt) return;
     switch (lobby.Look(now)) {
         case Lobby::State::Waiting: return;
-        case Lobby::State::Off: return SendHome(now);
+        case Lobby::State::Off: return CancelWithoutOpponent(now);
         case Lobby::State::NeedsComputer:
-            std::erase_if(guests, [&](const Guest& guest) { return !lobby.IsHere(guest.account); });
-            return Begin(now);
-        case Lobby::State::Complete: return Begin(now);
+            std::erase_if(players, [&](const Player& player) { return !lobby.IsHere(player.account); });
+            return Start(now);
+        case Lobby::State::Complete: return Start(now);
     }
 }
 
-void RunningMatch::Begin(double now) {
+void RunningMatch::Start(double now) {
     MatchTerms terms{
         .mode = setup.mode, .config = setup.config, .tournament = setup.tournament, .campaign = setup.campaign};
-    const bool alone = guests.size() < 2;
-    if (!alone && chance.Below(2)) std::swap(guests[0], guests[1]);
-    for (const Guest& guest : guests) terms.seats[size_t(SlotOf(guest))] = guest.seat;
-    if (alone) terms.seats[1] = setup.computer ? *setup.computer : MatchSeats::Bot(chance, guests[0].seat.player);
-    referee =
-        std::make_unique<Referee>(std::move(terms), now, Phones{[this](int slot, OnlineOp op, const std::string& body) {
-                                      if (size_t(slot) < guests.size()) Tell(guests[size_t(slot)], op, body);
-                                  }});
+    const bool againstComputer = players.size() < 2;
+    if (!againstComputer && random.Below(2)) std::swap(players[0], players[1]);
+    for (const Player& player : players) terms.seats[size_t(SlotOf(player))] = player.seat;
+    if (againstComputer)
+        terms.seats[1] = setup.computer ? *setup.computer : MatchSeats::Bot(random, players[0].seat.player);
+    const auto send = [this](int slot, OnlineOp op, const std::string& body) {
+        if (size_t(slot) < players.size()) Send(players[size_t(slot)], op, body);
+    };
+    referee = std::make_unique<Referee>(std::move(terms), now, Phones{send});
 }
 
-/// Ends the match because the opponent is missing.
-void RunningMatch::SendHome(double now) {
-    if (!over) over = now;
+void RunningMatch::CancelWithoutOpponent(double now) {
+    if (!endedAt) endedAt = now;
     const OnlineEndMessage end{.scores = {0, 0}, .reason = "cancelled", .cancel_reason = "opponent_missing"};
-    for (const Guest& guest : guests) Tell(guest, OnlineOp::End, ToJson(end));
+    for (const Player& player : players) Send(player, OnlineOp::End, ToJson(end));
 }
 
 void RunningMatch::Publish(std::array<OnlineEndMessage, 2> ends) {
-    std::lock_guard lock(gate);
+    std::lock_guard lock(mutex);
     if (referee && !referee->Published()) referee->Publish(std::move(ends));
 }
 
 // ---- Queries
 
-bool RunningMatch::Plays(const std::string& account) const {
-    std::lock_guard lock(gate);
-    const Guest* guest = Find(account);
-    if (!guest || over) return false;
-    return !referee || referee->Holds(SlotOf(*guest));
+bool RunningMatch::IsWaitingFor(const std::string& account) const {
+    std::lock_guard lock(mutex);
+    return !referee && !endedAt && Expects(account) && !Find(account);
 }
 
-bool RunningMatch::PlaysElsewhere(const std::string& account, int channel) const {
-    if (!Plays(account)) return false;
-    std::lock_guard lock(gate);
-    const Guest* guest = Find(account);
-    return guest && guest->session != live.SessionOf(channel);
+bool RunningMatch::IsPlaying(const std::string& account) const {
+    std::lock_guard lock(mutex);
+    const Player* player = Find(account);
+    if (!player || endedAt) return false;
+    return !referee || referee->Holds(SlotOf(*player));
 }
 
-bool RunningMatch::Holds(const std::string& account) const {
-    std::lock_guard lock(gate);
-    return Find(account) && !over && !(referee && referee->Published());
+bool RunningMatch::IsPlayingElsewhere(const std::string& account, int channel) const {
+    if (!IsPlaying(account)) return false;
+    std::lock_guard lock(mutex);
+    const Player* player = Find(account);
+    return player && player->session != live.SessionOf(channel);
 }
 
-bool RunningMatch::Awaits(const std::string& account) const {
-    std::lock_guard lock(gate);
-    return !referee && !over && Expects(account) && !Find(account);
+bool RunningMatch::HasPendingResult(const std::string& account) const {
+    std::lock_guard lock(mutex);
+    return Find(account) && !endedAt && !(referee && referee->Published());
 }
 
 bool RunningMatch::IsChallenge(const std::string& host, const std::string& guest) const {
-    if (lobby.Which() != Lobby::Kind::Challenge || lobby.Host() != host || !Awaits(guest)) return false;
-    std::lock_guard lock(gate);
+    if (lobby.Which() != Lobby::Kind::Challenge || lobby.Host() != host || !IsWaitingFor(guest)) return false;
+    std::lock_guard lock(mutex);
     return !lobby.IsDeclined();
 }
 
 bool RunningMatch::WasCancelled() const {
-    std::lock_guard lock(gate);
-    return over && !saving;
+    std::lock_guard lock(mutex);
+    return endedAt && !lastSaveAt;
 }
 
 bool RunningMatch::WasWithdrawn() const {
-    std::lock_guard lock(gate);
-    return over && !referee && lobby.WasWithdrawn(*over);
+    std::lock_guard lock(mutex);
+    return endedAt && !referee && lobby.WasWithdrawn(*endedAt);
 }
 
-bool RunningMatch::IsForgotten(double now) const {
-    std::lock_guard lock(gate);
-    return over && now - *over >= (referee ? EndIsTold : 0);
+bool RunningMatch::CanBeRemoved(double now) const {
+    std::lock_guard lock(mutex);
+    return endedAt && now - *endedAt >= (referee ? KeptAfterEnd : 0);
 }
 
 }  // namespace Vorlane

@@ -1,6 +1,6 @@
 #pragma once
 // One match on this server. Waits for the expected players, then connects their phones with the referee. It has its own
-// lock and never uses the store.
+// mutex and never uses the store.
 
 #include <array>
 #include <memory>
@@ -9,8 +9,8 @@
 #include "protocol/MatchSearch.h"
 #include "referee/Lobby.h"
 #include "referee/Referee.h"
-#include "server/Chance.h"
 #include "server/LiveChannels.h"
+#include "server/RandomSource.h"
 
 namespace Vorlane {
 
@@ -37,65 +37,68 @@ struct MatchRecord {
 
 class RunningMatch {
 public:
-    RunningMatch(MatchSetup setup, LiveChannels& live, Chance& chance, double now);
+    RunningMatch(MatchSetup setup, LiveChannels& live, RandomSource& random, double now);
 
     const MatchSetup& Setup() const { return setup; }
+    /// Whether this account may join.
     bool Expects(const std::string& account) const;
 
     /// Reconnects an account that has already joined. False for a new one, which needs Join.
     bool Rejoin(const std::string& account, const LiveJoin& request, int channel, double now);
     void Join(const std::string& account, const LiveJoin& request, int channel, MatchSeat seat, double now);
-    void Hear(const std::string& account, int channel, OnlineOp op, const std::string& body);
+    void Receive(const std::string& account, int channel, OnlineOp op, const std::string& body);
     void Leave(const std::string& account, double now);
     void Decline(double now);
-    /// Ends a match that nobody has joined yet.
-    void TakeBack(double now);
+    /// Does nothing once somebody has joined.
+    void CancelIfEmpty(double now);
 
-    /// Advances the match. Returns the result when it has to be saved, and again every 5 s until Publish.
-    std::optional<MatchRecord> Beat(double now);
+    /// Call it every 50 ms. Returns the result when it has to be saved, and again every 5 s until Publish.
+    std::optional<MatchRecord> Tick(double now);
+    /// Call it once the result is saved: sends the phones their end messages.
     void Publish(std::array<OnlineEndMessage, 2> ends);
 
+    /// Whether the match hasn't started and this account can still join for the first time.
+    bool IsWaitingFor(const std::string& account) const;
     /// Whether the account has joined and the match isn't over for it.
-    bool Plays(const std::string& account) const;
-    /// Whether the account plays it on another phone than the one with this channel.
-    bool PlaysElsewhere(const std::string& account, int channel) const;
-    /// Whether the account has joined, even if it has left since, and the end isn't published yet.
-    bool Holds(const std::string& account) const;
-    /// Whether the match hasn't begun and still waits for this account.
-    bool Awaits(const std::string& account) const;
+    bool IsPlaying(const std::string& account) const;
+    /// The same, but on another phone than the one with this channel.
+    bool IsPlayingElsewhere(const std::string& account, int channel) const;
+    /// Whether the account has joined, even if it has left since, and the result isn't published yet.
+    bool HasPendingResult(const std::string& account) const;
     /// Whether this is a challenge of `host` that `guest` can still accept.
     bool IsChallenge(const std::string& host, const std::string& guest) const;
-    bool IsForgotten(double now) const;
     /// Whether it ended without a result to save.
     bool WasCancelled() const;
     /// Whether the challenger withdrew the challenge.
     bool WasWithdrawn() const;
+    /// Whether it ended so long ago that no phone needs it any more.
+    bool CanBeRemoved(double now) const;
 
 private:
-    struct Guest {
+    struct Player {
         std::string account, session;  // `session` is that of the phone that plays
-        int channel = 0;
+        int channel = 0;               // 0: disconnected
         MatchSeat seat;
     };
-    Guest* Find(const std::string& account);
-    const Guest* Find(const std::string& account) const { return const_cast<RunningMatch*>(this)->Find(account); }
-    int SlotOf(const Guest& guest) const { return int(&guest - guests.data()); }
-    bool SitAgain(const std::string& account, const LiveJoin& request, int channel, double now);
-    void Welcome(const LiveRequest& request, int channel);
-    void WatchLines(double now);
-    void Gather(double now);
-    void Begin(double now);
-    void SendHome(double now);
-    void Tell(const Guest& guest, OnlineOp op, const std::string& body);
+    Player* Find(const std::string& account);
+    const Player* Find(const std::string& account) const { return const_cast<RunningMatch*>(this)->Find(account); }
+    int SlotOf(const Player& player) const { return int(&player - players.data()); }
+    bool Reconnect(const std::string& account, const LiveJoin& request, int channel, double now);
+    void ConfirmJoin(const LiveRequest& request, int channel);
+    void NoticeClosedChannels(double now);
+    void StartWhenReady(double now);
+    void Start(double now);
+    void CancelWithoutOpponent(double now);
+    void Send(const Player& player, OnlineOp op, const std::string& body);
 
     const MatchSetup setup;
     LiveChannels& live;
-    Chance& chance;
-    mutable std::mutex gate;
+    RandomSource& random;
+    mutable std::mutex mutex;
     Lobby lobby;
-    std::vector<Guest> guests;  // by slot, once the match has begun
-    std::unique_ptr<Referee> referee;
-    std::optional<double> over, saving;  // times of the end and of the last attempt to save
+    std::vector<Player> players;       // by slot, once the match has started
+    std::unique_ptr<Referee> referee;  // null until the match starts
+    std::optional<double> endedAt, lastSaveAt;
 };
 
 }  // namespace Vorlane

@@ -18,58 +18,61 @@ class Server;
 
 class RunningMatches {
 public:
+    using MatchPtr = std::shared_ptr<RunningMatch>;
+
     explicit RunningMatches(Server& server);
 
     /// Call it every 50 ms: advances matches, pairs up searches and saves results.
-    void Beat();
-    /// Whether Beat is needed: there are matches or searches.
+    void Tick();
+    /// Whether Tick is needed: there are matches or searches.
     bool IsBusy() const;
     double Now() const;
 
     /// Creates a match that waits for its expected players. Returns its id.
     std::string Open(MatchSetup setup);
-    /// A match of this kind that waits for the account to join; null when there is none.
-    std::shared_ptr<RunningMatch> Waiting(const std::string& account, Lobby::Kind kind) const;
-    /// The open challenge of `host` to `guest`, or null.
-    std::shared_ptr<RunningMatch> Challenge(const std::string& host, const std::string& guest) const;
-    /// Whether the account has joined a match whose end isn't published yet, even if the player has left it.
-    bool Holds(const std::string& account) const;
-    /// The match that this account is playing, or null.
-    std::shared_ptr<RunningMatch> Playing(const std::string& account) const;
-    bool Plays(const std::string& account) const { return Playing(account) != nullptr; }
-    std::shared_ptr<RunningMatch> Find(const std::string& match) const;
 
-    /// Ends the account's searches and leaves its match, unless that is `butMatch`: an account plays one match at a
+    // These return null when there is no such match.
+    MatchPtr Find(const std::string& id) const;
+    /// A match of this kind that hasn't started and waits for the account.
+    MatchPtr FindWaitingFor(const std::string& account, Lobby::Kind kind) const;
+    /// The open challenge of `host` to `guest`.
+    MatchPtr FindChallenge(const std::string& host, const std::string& guest) const;
+    /// The match that the account has joined, until it is over for the account.
+    MatchPtr FindPlayedBy(const std::string& account) const;
+    bool IsPlaying(const std::string& account) const { return FindPlayedBy(account) != nullptr; }
+    /// Whether the account has joined a match whose result isn't published yet, even if the player has left it.
+    bool HasPendingResult(const std::string& account) const;
+
+    /// Ends the account's searches and leaves its match, unless that is `exceptMatch`: an account plays one match at a
     /// time.
-    void Quit(const std::string& account, const std::string& butMatch = {});
+    void Quit(const std::string& account, const std::string& exceptMatch = {});
     void StopSearching(const std::string& account);
 
 private:
-    using MatchPtr = std::shared_ptr<RunningMatch>;
-
-    void HearSearch(const LiveMessage& message);
+    void HandleSearch(const LiveMessage& message);
+    void HandleStopSearch(const LiveMessage& message);
+    void HandleJoin(const LiveMessage& message);
+    void HandleLeave(const LiveMessage& message);
+    void HandleSend(const LiveMessage& message);
     void Search(Work& work, const std::string& account, int channel, const LiveSearch& search);
-    void HearStop(const LiveMessage& message);
-    void HearJoin(const LiveMessage& message);
     void Join(Work& work, const MatchPtr& match, const std::string& account, int channel, const LiveJoin& join);
-    void TellEnding(Work& work, const std::string& account, int channel, const LiveJoin& join);
-    void HearLeave(const LiveMessage& message);
-    void HearSend(const LiveMessage& message);
+    void SendStoredEnd(Work& work, const std::string& account, int channel, const LiveJoin& join);
     void Refuse(int channel, int64_t request, const std::string& error);
 
     void PairUp();
     bool PairingIsDue() const;
-    MatchPtr Make(MatchSetup setup) const;
+    MatchPtr Create(MatchSetup setup) const;
+    void Remove(const RunningMatch& match);
     void Save(const MatchPtr& match, MatchRecord record);
-    std::vector<MatchPtr> Matches() const;
+    std::vector<MatchPtr> All() const;
 
     Server& server;
-    mutable std::mutex gate;  // guards the members below; never held while a match works
-    std::unordered_map<std::string, MatchPtr> matches;
-    std::unordered_map<std::string, std::string> seats;   // the match that an account joined last
-    std::unordered_map<std::string, std::string> offers;  // the latest match against the computer made for an account
+    mutable std::mutex mutex;                           // guards the members below; never held while a match works
+    std::unordered_map<std::string, MatchPtr> matches;  // by id
+    std::unordered_map<std::string, std::string> joinedMatch;    // account → the match that it joined last
+    std::unordered_map<std::string, std::string> computerMatch;  // account → its latest match against the computer
     Matchmaker searches;
-    double paired = 0;  // time of the last pairing
+    double lastPairing = 0;
 };
 
 }  // namespace Vorlane

@@ -48,7 +48,7 @@ std::string WriteObject(Caller& caller, const StoredObject& object) {
         caller.store.Value<std::string>("SELECT version FROM objects WHERE account = ? AND collection = ? AND key = ?",
                                         caller.account, object.collection, object.key);
     if (known.value_or("*") != object.version) throw Refusal{"version", 409};
-    const std::string version = caller.chance.Hex(32);
+    const std::string version = caller.random.Hex(32);
     caller.store.Run("INSERT OR REPLACE INTO objects VALUES (?, ?, ?, ?, ?)", caller.account, object.collection,
                      object.key, object.value, version);
     caller.store.Run("UPDATE accounts SET team_id = ? WHERE id = ?", profile->idEquipe, caller.account);

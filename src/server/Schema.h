@@ -1,5 +1,6 @@
 #pragma once
-// The server's tables. Each step is applied once, in order. Never change a published step: add a new one.
+// The server's tables. Each step is applied once, in order. Never change the statements of a published step: add a new
+// one.
 
 namespace Vorlane {
 
@@ -25,7 +26,7 @@ CREATE TABLE reset_codes (
 CREATE TABLE objects (
     account TEXT NOT NULL REFERENCES accounts ON DELETE CASCADE, collection TEXT NOT NULL, key TEXT NOT NULL,
     value TEXT NOT NULL, version TEXT NOT NULL, PRIMARY KEY (account, collection, key));
--- Not tied to accounts: the answer to a deletion may be asked for again.
+-- Has no foreign key: the answer to "account_delete" must still be there when the phone repeats the call.
 CREATE TABLE calls (
     account TEXT NOT NULL, call_id TEXT NOT NULL, status INTEGER NOT NULL, answer TEXT NOT NULL, at INTEGER NOT NULL,
     PRIMARY KEY (account, call_id)) WITHOUT ROWID;
@@ -92,7 +93,7 @@ CREATE INDEX boards_by_score ON boards (board, score DESC, at);
 CREATE INDEX boards_by_account ON boards (account);
 )sql",
                                               R"sql(
--- Who deletes an account leaves an empty place in past matches.
+-- A deleted account leaves NULL in its past matches.
 CREATE TABLE matches (
     id TEXT PRIMARY KEY, mode TEXT NOT NULL, first TEXT REFERENCES accounts ON DELETE SET NULL,
     second TEXT REFERENCES accounts ON DELETE SET NULL, state TEXT NOT NULL, result TEXT NOT NULL DEFAULT '',
@@ -103,7 +104,7 @@ CREATE INDEX matches_by_age ON matches (at);
 CREATE INDEX matches_open ON matches (id) WHERE state = 'open';
 )sql",
                                               R"sql(
--- Phones that an account no longer knows, because it was deleted or its password reset: they begin anew.
+-- Devices that were unlinked because their account was deleted or its password reset.
 CREATE TABLE dismissed_devices (id TEXT PRIMARY KEY) WITHOUT ROWID;
 
 CREATE INDEX notices_by_sender ON notices (sender, code);
@@ -113,7 +114,8 @@ END;
 
 CREATE INDEX accounts_unused ON accounts (seen, id) WHERE team_id = 0 AND email IS NULL AND google_id IS NULL;
 
--- How many stand on a board: by 256 scores, by score, by score and day. Ranks add up a few of these.
+-- Number of rows on each board, by ranges of 256 scores (step 1), by score (2), and by score and day (3). A rank is the
+-- sum of a few of these counts.
 CREATE TABLE board_counts (
     board TEXT NOT NULL, step INTEGER NOT NULL, place INTEGER NOT NULL, count INTEGER NOT NULL,
     PRIMARY KEY (board, step, place)) WITHOUT ROWID;
@@ -137,7 +139,7 @@ CREATE TRIGGER boards_move AFTER UPDATE OF score, at ON boards BEGIN
 END;
 )sql",
                                               R"sql(
--- Leagues against people. What a league promises when it begins is what it pays.
+-- Leagues between players. `settings` are those that applied when the league began.
 CREATE TABLE leagues (
     id TEXT PRIMARY KEY, settings TEXT NOT NULL, start INTEGER NOT NULL, finish INTEGER NOT NULL,
     paid INTEGER NOT NULL DEFAULT 0) WITHOUT ROWID;
@@ -147,14 +149,14 @@ CREATE TABLE league_entries (
     points INTEGER NOT NULL DEFAULT 0, at INTEGER NOT NULL, PRIMARY KEY (league, account)) WITHOUT ROWID;
 CREATE INDEX league_entries_by_points ON league_entries (league, points DESC, at);
 CREATE INDEX league_entries_by_account ON league_entries (account);
--- Cups against computer teams: each player's own run, and the stages that were ever won.
+-- Cups against computer teams: each player's current run, and all stages that the player has ever won.
 CREATE TABLE cups (
     account TEXT NOT NULL REFERENCES accounts ON DELETE CASCADE, cup TEXT NOT NULL, run TEXT NOT NULL,
     won TEXT NOT NULL DEFAULT '[]', PRIMARY KEY (account, cup)) WITHOUT ROWID;
 )sql",
                                               R"sql(
--- Boards also count by hour, since many share a score; what has come to nothing goes. These replace the triggers above,
--- which looked at all counts of a board.
+-- Step 4 counts by score and hour, since many players share a score. Counts of 0 are deleted. The triggers are replaced,
+-- because the old ones read all counts of a board.
 DROP TRIGGER boards_enter;
 DROP TRIGGER boards_leave;
 DROP TRIGGER boards_move;
@@ -183,7 +185,7 @@ CREATE TRIGGER boards_move AFTER UPDATE OF score, at ON boards WHEN old.score <>
         ON CONFLICT DO UPDATE SET count = count - 1;
 END;
 
--- A league's players stand on a board of its name until their prizes have gone out, from the first to the last.
+-- Each league has a board with its id. A player is removed from it once the prize is paid, best first.
 ALTER TABLE leagues ADD COLUMN players INTEGER NOT NULL DEFAULT 0;
 ALTER TABLE leagues ADD COLUMN rewarded INTEGER NOT NULL DEFAULT 0;
 UPDATE leagues SET players = (SELECT count(*) FROM league_entries WHERE league = leagues.id);
@@ -201,12 +203,12 @@ DROP INDEX league_entries_by_points;
 DROP INDEX accounts_by_seen;
 )sql",
                                               R"sql(
--- As long as its account lives, a dismissed phone was only signed out.
+-- NULL: the device's account was deleted. Otherwise the device was only signed out.
 ALTER TABLE dismissed_devices ADD COLUMN account TEXT REFERENCES accounts ON DELETE SET NULL;
 CREATE INDEX dismissed_devices_by_account ON dismissed_devices (account);
 )sql",
                                               R"sql(
--- Whether an account has ever finished a match here. Without one it may store little, and goes when it isn't used.
+-- 1 once the account has finished an online match. Until then it may store less, and is deleted when it isn't used.
 ALTER TABLE accounts ADD COLUMN played INTEGER NOT NULL DEFAULT 0;
 UPDATE accounts SET played = 1 WHERE id IN
     (SELECT first FROM matches WHERE state = 'ended' UNION SELECT second FROM matches WHERE state = 'ended'

@@ -14,10 +14,10 @@ ScriptedOpponent::ScriptedOpponent(Server& server, Call given)
           message.match = call.match;
           message.op = op;
           message.body = std::move(body);
-          Say("send", std::move(message));
+          Send("send", std::move(message));
       }) {
     server.Do([this](Work& work) { account = ChooseAccount(work); });
-    GoOnline();
+    Connect();
     if (!call.match.empty())
         Join();
     else if (call.user.empty())
@@ -32,24 +32,24 @@ std::string ScriptedOpponent::ChooseAccount(Work& work) const {
     if (!call.user.empty()) return call.user;
     if (const auto match = work.matches.Find(call.match))
         for (const std::string& expected : match->Setup().expected)
-            if (match->Awaits(expected)) return expected;
+            if (match->IsWaitingFor(expected)) return expected;
     return CreateAccount(work);
 }
 
-void ScriptedOpponent::GoOnline() {
+void ScriptedOpponent::Connect() {
     channel = server.Live().Open(account, "scripted",
                                  {.send =
                                       [this](std::string text) {
-                                          std::lock_guard lock(gate);
-                                          heard.push_back(std::move(text));
+                                          std::lock_guard lock(mutex);
+                                          received.push_back(std::move(text));
                                       },
                                   .close = [](std::string) {}});
 }
 
 template <class Record>
-void ScriptedOpponent::Say(const char* what, Record record) {
+void ScriptedOpponent::Send(const char* what, Record record) {
     record.action = what;
-    server.HearLive(channel, ToJson(record));
+    server.ReceiveLive(channel, ToJson(record));
 }
 
 void ScriptedOpponent::Search() {
@@ -57,39 +57,39 @@ void ScriptedOpponent::Search() {
     search.ticket.query = "+properties.mode:ranked +properties.rating:>=-9999 +properties.rating:<=9999";
     search.ticket.strings.client_version = "999";
     search.ticket.strings.match_protocol = std::to_string(MatchProtocol);
-    Say("search", std::move(search));
+    Send("search", std::move(search));
 }
 
 void ScriptedOpponent::Join() {
     LiveJoin join;
     join.match = call.match;
     join.about = {.client_version = "999", .match_protocol = std::to_string(MatchProtocol)};
-    Say("join", std::move(join));
+    Send("join", std::move(join));
 }
 
-void ScriptedOpponent::Beat(double now) {
+void ScriptedOpponent::Tick(double now) {
     std::vector<std::string> texts;
     {
-        std::lock_guard lock(gate);
-        texts.swap(heard);
+        std::lock_guard lock(mutex);
+        texts.swap(received);
     }
-    for (const std::string& text : texts) Hear(text);
+    for (const std::string& text : texts) Receive(text);
     player.Tick(now);
     if (player.absence) {
-        if (*player.absence > 0) back = now + *player.absence;
+        if (*player.absence > 0) reconnectAt = now + *player.absence;
         player.absence.reset();
         server.CloseLive(channel);
-        done = !back;
+        done = !reconnectAt;
     }
-    if (back && now >= *back) {
-        back.reset();
-        GoOnline();
+    if (reconnectAt && now >= *reconnectAt) {
+        reconnectAt.reset();
+        Connect();
         Join();
     }
     if (player.end) done = true;
 }
 
-void ScriptedOpponent::Hear(const std::string& text) {
+void ScriptedOpponent::Receive(const std::string& text) {
     const auto document = JsonDocument::Parse(text);
     const std::string* what = document ? document->Root()["on"].Text() : nullptr;
     if (!what) return;
@@ -100,11 +100,11 @@ void ScriptedOpponent::Hear(const std::string& text) {
         const auto message = FromJson<LiveMatchMessage>(text);
         if (message->match == call.match) player.Hear(message->op, message->body);
     } else if (*what == "notice") {
-        HearNotice(FromJson<LiveNotice>(text)->notice);
+        ReceiveNotice(FromJson<LiveNotice>(text)->notice);
     }
 }
 
-void ScriptedOpponent::HearNotice(const Notice& notice) {
+void ScriptedOpponent::ReceiveNotice(const Notice& notice) {
     if (notice.code != int(NoticeCode::Challenge) || !call.match.empty()) return;
     const auto invite = FromJson<FriendInviteMessage>(notice.content);
     if (call.script.starts_with("decline"))

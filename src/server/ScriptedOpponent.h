@@ -26,29 +26,29 @@ public:
     ScriptedOpponent(Server& server, Call call);
     ~ScriptedOpponent();
 
-    void Beat(double now);
+    void Tick(double now);
     bool Done() const { return done; }
 
 private:
     std::string ChooseAccount(Work& work) const;
-    void GoOnline();
+    void Connect();
     void Search();
     void Join();
-    void Hear(const std::string& text);
-    void HearNotice(const Notice& notice);
+    void Receive(const std::string& text);
+    void ReceiveNotice(const Notice& notice);
     template <class Record>
-    void Say(const char* what, Record record);
+    void Send(const char* what, Record record);
 
     Server& server;
     Call call;
     std::string account;
     ScriptedPlayer player;
     int channel = 0;
-    std::optional<double> back;
+    std::optional<double> reconnectAt;
     bool done = false;
 
-    std::mutex gate;  // guards `heard`, which any thread may fill
-    std::vector<std::string> heard;
+    std::mutex mutex;  // guards `received`, which any thread may fill
+    std::vector<std::string> received;
 };
 
 }  // namespace Vorlane

@@ -12,8 +12,8 @@
 namespace Vorlane {
 namespace {
 
-constexpr int LaterAtOnce = 8;
-constexpr int64_t AnswersKept = 10 * 60;
+constexpr int LaterThreads = 8;
+constexpr int64_t AnswersKept = 10 * 60;  // seconds
 constexpr size_t LongestAnswer = 1 << 20;
 
 ServerAnswer Failure(int status, const std::string& error) {
@@ -33,25 +33,25 @@ double UptimeClock() {
 
 Server::Server(ServerOptions given)
     : options(std::move(given)),
-      faults(options.faults ? std::make_unique<TestHooks>(*this) : nullptr),
-      chance(options.seed),
+      hooks(options.faults ? std::make_unique<TestHooks>(*this) : nullptr),
+      random(options.seed),
       store(options.file, options.durability),
-      tokens(Secret()),
+      tokens(SigningKey()),
       dayFiles(options.file.parent_path()),
       commits([this] { Sync(); }),
-      tidying(options.forStrangers) {
-    if (faults) TakeSettings(store.Value<std::string>(ChangedSettings).value_or("{}"));
+      cleanup(options.isPublic) {
+    if (hooks) ApplySettings(store.Value<std::string>(ChangedSettings).value_or("{}"));
     if (!options.steadyClock) options.steadyClock = options.clock ? options.clock : &UptimeClock;
     if (!options.clock) options.clock = &SystemClock;
-    if (faults && !options.services.sendMail)
-        options.services.sendMail = [this](const Mail& mail) { faults->Keep(mail); };
-    if (!options.postpone) {
-        workers = std::make_unique<Workers>(LaterAtOnce);
-        options.postpone = [this](std::function<void()> act) { workers->Add(std::move(act)); };
+    if (hooks && !options.services.sendMail)
+        options.services.sendMail = [this](const Mail& mail) { hooks->AddToOutbox(mail); };
+    if (!options.runLater) {
+        workers = std::make_unique<Workers>(LaterThreads);
+        options.runLater = [this](std::function<void()> act) { workers->Add(std::move(act)); };
     }
     matches = std::make_unique<RunningMatches>(*this);
     MatchResults::CancelOpen(store);
-    if (options.seed) chance.Seed(*options.seed + CountStart());
+    if (options.seed) random.Seed(*options.seed + CountStart());
     for (auto* add : {&AddSessions, &AddAccounts, &AddLogins, &AddSaves, &AddBoards, &AddFriends, &AddNotices,
                       &AddRanked, &AddDraws, &AddShop, &AddCollection, &AddRewards, &AddWheel, &AddAds, &AddDownloads,
                       &AddTournaments, &AddMatches, &AddTelemetry})
@@ -61,9 +61,9 @@ Server::Server(ServerOptions given)
 Server::~Server() = default;
 
 /// The key that signs session tokens, created at the first start. A new one would end all sessions.
-std::string Server::Secret() {
+std::string Server::SigningKey() {
     if (auto known = store.Value<std::string>("SELECT value FROM settings WHERE key = 'secret'")) return *known;
-    const std::string secret = chance.Hex(64);
+    const std::string secret = random.Hex(64);
     store.Run("INSERT INTO settings VALUES ('secret', ?)", secret);
     return secret;
 }
@@ -75,16 +75,16 @@ uint64_t Server::CountStart() {
     return uint64_t(before);
 }
 
-void Server::TakeSettings(const std::string& keys) {
+void Server::ApplySettings(const std::string& keys) {
     ServerSettings changed = options.settings;
     const auto document = JsonDocument::Parse(keys);
-    if (!document || !JsonDetail::Read(document->Root(), changed)) throw SettingsError("these are no settings");
+    if (!document || !JsonDetail::Read(document->Root(), changed)) throw SettingsError("the settings can't be read");
     options.settings = std::move(changed);
 }
 
 void Server::ChangeSettings(const std::string& keys) {
-    std::lock_guard lock(gate);
-    TakeSettings(keys);
+    std::lock_guard lock(mutex);
+    ApplySettings(keys);
     store.Run("INSERT OR REPLACE INTO settings VALUES ('changed', ?)", ToJson(options.settings));
 }
 
@@ -98,10 +98,10 @@ void Server::Sync() {
 }
 
 bool Server::IsHealthy() {
-    std::lock_guard lock(healthGate);
+    std::lock_guard lock(healthMutex);
     const auto now = std::chrono::steady_clock::now();
-    if (healthTried && now - *healthTried < std::chrono::seconds(1)) return healthy;
-    healthTried = now;
+    if (healthCheckedAt && now - *healthCheckedAt < std::chrono::seconds(1)) return healthy;
+    healthCheckedAt = now;
     return healthy = CanWrite();
 }
 
@@ -123,11 +123,11 @@ bool Server::CanWrite() {
 }
 
 double Server::Clock() const {
-    return options.clock() + (faults ? faults->ClockShift() : 0);
+    return options.clock() + (hooks ? hooks->ClockShift() : 0);
 }
 
 ServerAnswer Server::Handle(const ServerCall& call, const std::string& address) {
-    const std::string fault = faults ? faults->Take(call.procedure) : "";
+    const std::string fault = hooks ? hooks->TakeFailure(call.procedure) : "";
     if (fault == "request_lost") return {};
     if (!fault.empty() && fault != "reply_lost") return Failure(std::atoi(fault.c_str()), "fault");
 
@@ -135,7 +135,7 @@ ServerAnswer Server::Handle(const ServerCall& call, const std::string& address) 
     const Procedures::Procedure* procedure = procedures.Find(call.procedure);
     if (!procedure) return Failure(404, "unknown_procedure");
     try {
-        const ServerAnswer answer = ServeWhenReady(*procedure, call, address);
+        const ServerAnswer answer = Run(*procedure, call, address);
         return fault.empty() ? answer : ServerAnswer{};
     } catch (const StoreError& e) {
         LogError("[Server] " + call.procedure + ": " + e.what());
@@ -146,18 +146,17 @@ ServerAnswer Server::Handle(const ServerCall& call, const std::string& address) 
     }
 }
 
-/// Slow work throws `Needed`, runs outside the lock, then the call restarts.
-ServerAnswer Server::ServeWhenReady(const Procedures::Procedure& procedure, const ServerCall& call,
-                                    const std::string& address) {
-    SlowAnswers answers = NoAnswers();
+/// A procedure that needs slow work throws `Needed`. The work is done outside the lock, then the procedure runs again.
+ServerAnswer Server::Run(const Procedures::Procedure& procedure, const ServerCall& call, const std::string& address) {
+    SlowResults results = NoResults();
     for (;;) {
         try {
-            return Serve(procedure, call, address, answers);
+            return RunInTransaction(procedure, call, address, results);
         } catch (const SlowHashes::Needed& needed) {
             if (!MayHash(call, address)) return procedure.refuse({"locked", 429});
-            answers.hashes.Prepare(needed);
+            results.hashes.Prepare(needed);
         } catch (const GoogleTokens::Needed& needed) {
-            answers.google.Prepare(needed);
+            results.google.Prepare(needed);
         }
     }
 }
@@ -174,35 +173,35 @@ std::string Server::SessionOf(const std::string& token) const {
     return tokens.Verify(token, "access", Now()).value_or(TokenClaims{}).sid;
 }
 
-Work Server::MakeWork(SlowAnswers& answers) {
+Work Server::MakeWork(SlowResults& results) {
     return {.store = store,
-            .chance = chance,
+            .random = random,
             .settings = options.settings,
             .services = options.services,
             .live = live,
             .matches = *matches,
-            .hashes = answers.hashes,
-            .google = answers.google,
+            .hashes = results.hashes,
+            .google = results.google,
             .tokens = tokens,
             .attempts = attempts,
             .dayFiles = dayFiles,
             .now = Now()};
 }
 
-ServerAnswer Server::Serve(const Procedures::Procedure& procedure, const ServerCall& call, const std::string& address,
-                           SlowAnswers& answers) {
-    std::unique_lock lock(gate);
-    Caller caller{MakeWork(answers)};
+ServerAnswer Server::RunInTransaction(const Procedures::Procedure& procedure, const ServerCall& call,
+                                      const std::string& address, SlowResults& results) {
+    std::unique_lock lock(mutex);
+    Caller caller{MakeWork(results)};
     caller.address = address;
-    Tidy(caller);
+    CleanUp(caller);
     const int64_t before = store.Changes();
     Store::Transaction all(store);
     try {
-        const ServerAnswer answer = Act(procedure, call, caller);
+        const ServerAnswer answer = RunOnce(procedure, call, caller);
         all.Commit();
-        const uint64_t safe = commits.Add(store.Changes() != before, std::move(caller.afterwards));
+        const uint64_t commit = commits.Add(store.Changes() != before, std::move(caller.afterCommit));
         lock.unlock();
-        commits.Wait(safe);
+        commits.Wait(commit);
         for (const Mail& mail : caller.mails) options.services.sendMail(mail);
         return answer;
     } catch (const Refusal& refusal) {
@@ -213,36 +212,37 @@ ServerAnswer Server::Serve(const Procedures::Procedure& procedure, const ServerC
 }
 
 /// Its after-commit actions are queued at once, so that they also run when the current call is refused.
-void Server::Tidy(Work& work) {
+void Server::CleanUp(Work& work) {
     const int64_t before = store.Changes();
-    tidying.Step(work, SteadyClock());
-    commits.Add(store.Changes() != before, std::exchange(work.afterwards, {}));
+    cleanup.Step(work, SteadyClock());
+    commits.Add(store.Changes() != before, std::exchange(work.afterCommit, {}));
 }
 
 /// Known call id: the first answer got lost, so repeat it without acting again.
-ServerAnswer Server::Act(const Procedures::Procedure& procedure, const ServerCall& call, Caller& caller) {
-    const std::string who = tokens.Verify(call.token, "access", caller.now).value_or(TokenClaims{}).uid;  // or empty
+ServerAnswer Server::RunOnce(const Procedures::Procedure& procedure, const ServerCall& call, Caller& caller) {
+    const std::string account =
+        tokens.Verify(call.token, "access", caller.now).value_or(TokenClaims{}).uid;  // or empty
     const bool mayRepeat = IsGuid(call.callId);
     if (mayRepeat) {
         const auto earlier =
             store.Row<int, std::string>("SELECT status, answer FROM calls WHERE account = ? AND call_id = ? AND at > ?",
-                                        who, call.callId, caller.now - AnswersKept);
+                                        account, call.callId, caller.now - AnswersKept);
         if (earlier) return {std::get<0>(*earlier), std::get<1>(*earlier)};
     }
-    if (!LetIn(procedure.access, call.token, caller)) return Failure(401, "no_session");
+    if (!Authorize(procedure.access, call.token, caller)) return Failure(401, "no_session");
 
     const int64_t before = store.Changes();
-    const ServerAnswer answer = procedure.act(caller, call.body);
+    const ServerAnswer answer = procedure.run(caller, call.body);
     if (answer.body.size() > LongestAnswer) throw Refusal{"too_large", 413};
     if (mayRepeat && !caller.secretAnswer && store.Changes() != before) {
         store.Run("DELETE FROM calls WHERE at <= ?", caller.now - AnswersKept);
-        store.Run("INSERT OR REPLACE INTO calls VALUES (?, ?, ?, ?, ?)", who, call.callId, answer.status, answer.body,
-                  caller.now);
+        store.Run("INSERT OR REPLACE INTO calls VALUES (?, ?, ?, ?, ?)", account, call.callId, answer.status,
+                  answer.body, caller.now);
     }
     return answer;
 }
 
-bool Server::LetIn(Procedures::Access access, const std::string& token, Caller& caller) {
+bool Server::Authorize(Procedures::Access access, const std::string& token, Caller& caller) {
     using Access = Procedures::Access;
     if (access == Access::Anybody) return true;
     if (token.empty()) return access == Access::PlayersAndGuests;
@@ -256,20 +256,20 @@ bool Server::LetIn(Procedures::Access access, const std::string& token, Caller& 
 }
 
 void Server::Do(const std::function<void(Work&)>& act) {
-    SlowAnswers answers = NoAnswers();
-    std::unique_lock lock(gate);
-    Work work = MakeWork(answers);
+    SlowResults results = NoResults();
+    std::unique_lock lock(mutex);
+    Work work = MakeWork(results);
     const int64_t before = store.Changes();
     Store::Transaction all(store);
     act(work);
     all.Commit();
-    const uint64_t safe = commits.Add(store.Changes() != before, std::move(work.afterwards));
+    const uint64_t commit = commits.Add(store.Changes() != before, std::move(work.afterCommit));
     lock.unlock();
-    commits.Wait(safe);
+    commits.Wait(commit);
 }
 
 void Server::DoLater(std::function<void(Work&)> work) {
-    options.postpone([this, work = std::move(work)] {
+    options.runLater([this, work = std::move(work)] {
         try {
             Do(work);
         } catch (const std::exception& e) {
@@ -278,24 +278,24 @@ void Server::DoLater(std::function<void(Work&)> work) {
     });
 }
 
-void Server::Beat() {
-    matches->Beat();
-    if (faults) faults->Beat();
+void Server::Tick() {
+    matches->Tick();
+    if (hooks) hooks->Tick();
 }
 bool Server::IsBusy() const {
     return matches->IsBusy();
 }
 
-void Server::Rest() {
-    std::lock_guard lock(gate);
-    store.EmptyLog();
+void Server::Checkpoint() {
+    std::lock_guard lock(mutex);
+    store.Checkpoint();
 }
 
 std::optional<int> Server::OpenLive(const std::string& token, LiveChannels::Peer peer) {
-    SlowAnswers answers = NoAnswers();
-    std::lock_guard lock(gate);
-    Caller caller{MakeWork(answers)};
-    if (token.empty() || !LetIn(Procedures::Access::Players, token, caller)) return {};
+    SlowResults results = NoResults();
+    std::lock_guard lock(mutex);
+    Caller caller{MakeWork(results)};
+    if (token.empty() || !Authorize(Procedures::Access::Players, token, caller)) return {};
     return live.Open(caller.account, caller.session, std::move(peer));
 }
 

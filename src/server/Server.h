@@ -12,25 +12,25 @@
 
 #include "base/Workers.h"
 #include "protocol/ServerTransport.h"
-#include "server/Allowances.h"
+#include "server/Cleanup.h"
 #include "server/CommitQueue.h"
 #include "server/Procedures.h"
+#include "server/RateLimit.h"
 #include "server/TestHooks.h"
-#include "server/Tidying.h"
 
 namespace Vorlane {
 
 struct ServerOptions {
     Files::Path file;  // empty: kept in memory only
-    Store::Durability durability = Store::Durability::SurvivesTheProcess;
+    Store::Durability durability = Store::Durability::Checkpoints;
     ServerSettings settings;
     ServerServices services;
     std::function<double()> clock;                        // Unix seconds; empty: the system's
     std::function<double()> steadyClock;                  // seconds that never jump; empty: `clock`, if there is one
     std::optional<uint64_t> seed;                         // makes random numbers repeatable
-    bool forStrangers = false;                            // a public server: deletes accounts that nobody plays with
+    bool isPublic = false;                                // delete accounts that never finish a match, see Cleanup
     bool faults = false;                                  // accept test hooks: for tests and scripts only
-    std::function<void(std::function<void()>)> postpone;  // runs it soon, on another thread or in a later loop
+    std::function<void(std::function<void()>)> runLater;  // runs it soon, on another thread or in a later loop
     std::function<void()> diskFailed;                     // called when a sync fails: the process must restart
 };
 
@@ -49,8 +49,8 @@ public:
     /// None when the token has no open session.
     std::optional<int> OpenLive(const std::string& token, LiveChannels::Peer peer);
     /// Never waits for the store.
-    void HearLive(int channel, std::string_view text) { live.Receive(channel, text); }
-    void CloseLive(int channel) { live.Forget(channel); }
+    void ReceiveLive(int channel, std::string_view text) { live.Receive(channel, text); }
+    void CloseLive(int channel) { live.Remove(channel); }
 
     /// Runs one transaction of the server itself, and waits for it.
     void Do(const std::function<void(Work&)>& work);
@@ -58,11 +58,11 @@ public:
     void DoLater(std::function<void(Work&)> work);
 
     /// Call it every 50 ms while IsBusy: advances matches and searches.
-    void Beat();
+    void Tick();
     bool IsBusy() const;
 
-    /// Moves commits from the log into the store's file. Slow: call it when no request is waiting.
-    void Rest();
+    /// See Store::Checkpoint. Slow: call it when no request is waiting.
+    void Checkpoint();
 
     /// Whether the store can write, for monitoring. Tries it at most once a second.
     bool IsHealthy();
@@ -72,7 +72,7 @@ public:
     /// Seconds of a clock that doesn't jump, for matches and timeouts.
     double SteadyClock() const { return options.steadyClock(); }
     int64_t Now() const { return int64_t(Clock()); }
-    Chance& Chances() { return chance; }
+    RandomSource& Random() { return random; }
     LiveChannels& Live() { return live; }
     const ServerSettings& Settings() const { return options.settings; }
     DownloadPacks* Packs() const { return options.services.packs.get(); }
@@ -80,28 +80,27 @@ public:
     /// For tests and scripts: overrides these settings, also at later starts with the same store. Throws SettingsError.
     void ChangeSettings(const std::string& keys);
     /// Null without ServerOptions::faults.
-    TestHooks* TestFaults() { return faults.get(); }
+    TestHooks* Hooks() { return hooks.get(); }
 
 private:
-    SlowAnswers NoAnswers() { return {SlowHashes(chance), GoogleTokens(options.services.checkGoogleToken)}; }
-    Work MakeWork(SlowAnswers& answers);
-    ServerAnswer ServeWhenReady(const Procedures::Procedure& procedure, const ServerCall& call,
-                                const std::string& address);
-    ServerAnswer Serve(const Procedures::Procedure& procedure, const ServerCall& call, const std::string& address,
-                       SlowAnswers& answers);
-    ServerAnswer Act(const Procedures::Procedure& procedure, const ServerCall& call, Caller& caller);
-    bool LetIn(Procedures::Access access, const std::string& token, Caller& caller);
+    SlowResults NoResults() { return {SlowHashes(random), GoogleTokens(options.services.checkGoogleToken)}; }
+    Work MakeWork(SlowResults& results);
+    ServerAnswer Run(const Procedures::Procedure& procedure, const ServerCall& call, const std::string& address);
+    ServerAnswer RunInTransaction(const Procedures::Procedure& procedure, const ServerCall& call,
+                                  const std::string& address, SlowResults& results);
+    ServerAnswer RunOnce(const Procedures::Procedure& procedure, const ServerCall& call, Caller& caller);
+    bool Authorize(Procedures::Access access, const std::string& token, Caller& caller);
     bool MayHash(const ServerCall& call, const std::string& address);
-    std::string Secret();
+    std::string SigningKey();
     uint64_t CountStart();
-    void TakeSettings(const std::string& keys);
+    void ApplySettings(const std::string& keys);
     void Sync();
-    void Tidy(Work& work);
+    void CleanUp(Work& work);
     bool CanWrite();
 
     ServerOptions options;
-    std::unique_ptr<TestHooks> faults;
-    Chance chance;
+    std::unique_ptr<TestHooks> hooks;
+    RandomSource random;
     Store store;
     Tokens tokens;
     LiveChannels live;
@@ -109,13 +108,13 @@ private:
     Attempts attempts;
     DayFiles dayFiles;
     Procedures procedures;
-    std::mutex gate;  // one transaction at a time
+    std::mutex mutex;  // of the store: one transaction at a time
     CommitQueue commits;
-    Tidying tidying;
-    std::mutex healthGate;
-    std::optional<std::chrono::steady_clock::time_point> healthTried;
+    Cleanup cleanup;
+    std::mutex healthMutex;
+    std::optional<std::chrono::steady_clock::time_point> healthCheckedAt;
     bool healthy = true;
-    Allowances hashesByAddress{2, 60}, hashesByAccount{0.1, 10};
+    RateLimits hashesByAddress{2, 60}, hashesByAccount{0.1, 10};
     std::unique_ptr<Workers> workers;  // last member, so that its threads end first
 };
 

@@ -29,26 +29,26 @@ bool IsDeviceId(std::string_view id) {
     return IsGuid(id);
 }
 
-std::string NewPlayer(Caller& caller) {
+std::string CreateAccountWithinLimit(Caller& caller) {
     if (!caller.address.empty()) caller.RefuseTooMany("new accounts " + caller.address, NewAccounts);
     return CreateAccount(caller);
 }
 
-/// Signs in to `account`. Without one, creates it if `create` is set; `remember` links it to the credential.
-template <class Remember>
-SessionTokens Enter(Caller& caller, std::optional<std::string> account, bool create, Remember remember) {
+/// Signs in to `account`. Without one, creates it if `create` is set, and links it to the credential with `link`.
+template <class Link>
+SessionTokens SignIn(Caller& caller, std::optional<std::string> account, bool create, Link link) {
     const bool isNew = !account;
     if (isNew) {
         if (!create) throw Refusal{"unknown", 404};
-        account = NewPlayer(caller);
-        remember(*account);
+        account = CreateAccountWithinLimit(caller);
+        link(*account);
     }
     SessionTokens reply = OpenSession(caller, *account);
     reply.created = isNew;
     return reply;
 }
 
-/// Otherwise the phone would create a new account and upload the old profile to it.
+/// A device that was unlinked: otherwise the phone would create a new account and upload the old profile to it.
 void RefuseIfDismissed(Caller& caller, const std::string& device) {
     const auto deleted = caller.store.Value<int>("SELECT account IS NULL FROM dismissed_devices WHERE id = ?", device);
     if (deleted) throw Refusal{*deleted ? "deleted" : "signed_out", 404};
@@ -59,14 +59,14 @@ SessionTokens SignInWithDevice(Caller& caller, const DeviceSignIn& call) {
     const std::string device = DeviceKey(call.id);
     const auto known = caller.store.Value<std::string>("SELECT account FROM devices WHERE id = ?", device);
     if (!known) RefuseIfDismissed(caller, device);
-    return Enter(caller, known, call.create, [&](const std::string& account) {
+    return SignIn(caller, known, call.create, [&](const std::string& account) {
         caller.store.Run("INSERT INTO devices VALUES (?, ?)", device, account);
     });
 }
 
 SessionTokens SignInWithGoogle(Caller& caller, const GoogleSignInCall& call) {
     const GoogleIdentity identity = CheckGoogleToken(caller, call.id_token);
-    return Enter(caller, AccountOfGoogle(caller, identity), call.create, [&](const std::string& account) {
+    return SignIn(caller, AccountOfGoogle(caller, identity), call.create, [&](const std::string& account) {
         caller.store.Run("UPDATE accounts SET google_id = ? WHERE id = ?", identity.id, account);
     });
 }
@@ -110,7 +110,7 @@ void AddSessions(Procedures& procedures) {
 }
 
 SessionTokens OpenSession(Caller& caller, const std::string& account) {
-    const std::string session = caller.chance.Hex(32);
+    const std::string session = caller.random.Hex(32);
     const SessionTokens reply = SignPair(caller, account, session);
     caller.store.Run("INSERT INTO sessions (sid, account, refresh_hash, rotated, expires) VALUES (?, ?, ?, ?, ?)",
                      session, account, Sha256(reply.refresh), caller.now, caller.now + RefreshLife);

@@ -24,17 +24,17 @@ const CollectionItem& Offered(Caller& caller, const std::string& id) {
 }
 
 WalletState Buy(Caller& caller, const BuyRequest& request) {
-    const std::string question = request.id + " " + request.pay;
+    const std::string parameters = request.id + " " + request.pay;
     const bool repeatable = !request.request_id.empty();
     const bool bought =
-        repeatable && PaidRequests::Find<Nothing>(caller, "purchase", request.request_id, question).has_value();
+        repeatable && PaidRequests::Find<Nothing>(caller, "purchase", request.request_id, parameters).has_value();
     if (!bought) {
         const Money price = PriceOf(Offered(caller, request.id), request.pay);
         if (request.price.value_or(price.Amount()) != price.Amount())
             return Wallets::PriceChanged(caller, caller.account, price.Amount());
         Wallets::Pay(caller, caller.account, price, "shop", request.id);
         Collections::Give(caller, caller.account, {request.id, 1}, "shop", request.id);
-        if (repeatable) PaidRequests::Keep(caller, "purchase", request.request_id, question, "{}");
+        if (repeatable) PaidRequests::Save(caller, "purchase", request.request_id, parameters, "{}");
     }
     return Wallets::Describe(caller, caller.account);
 }

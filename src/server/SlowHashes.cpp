@@ -8,7 +8,7 @@
 
 #include "base/Text.h"
 #include "protocol/SessionToken.h"
-#include "server/Chance.h"
+#include "server/RandomSource.h"
 
 namespace Vorlane {
 namespace {
@@ -17,19 +17,19 @@ constexpr int HashBytes = 32, SaltBytes = 16;
 constexpr uint64_t MostMemory = 64 << 20;
 const std::string Parameters = "scrypt$32768$8$1$";  // N, r, p; then the salt
 
-/// At most four hashes at once: each needs 32 MB.
-std::counting_semaphore<4> atOnce(4);
+/// Each hash needs 32 MB.
+std::counting_semaphore<4> hashSlots(4);
 
 std::string Scrypt(std::string_view password, const std::string& parameters) {
     const auto parts = Split(parameters, '$');
     const auto salt = parts.size() == 5 ? FromBase64Url(parts[4]) : std::nullopt;
     if (!salt) throw std::runtime_error("a stored password can't be read");
     std::string hash(HashBytes, '\0');
-    atOnce.acquire();
+    hashSlots.acquire();
     const int made = EVP_PBE_scrypt(password.data(), password.size(), reinterpret_cast<const uint8_t*>(salt->data()),
                                     salt->size(), std::stoull(parts[1]), std::stoull(parts[2]), std::stoull(parts[3]),
                                     MostMemory, reinterpret_cast<uint8_t*>(hash.data()), hash.size());
-    atOnce.release();
+    hashSlots.release();
     if (made != 1) throw std::runtime_error("scrypt failed");
     return ToBase64Url(hash);
 }
@@ -41,13 +41,13 @@ std::string KeyOf(std::string_view password, const std::string& parameters) {
 }  // namespace
 
 std::string SlowHashes::Make(std::string_view password) {
-    std::string& parameters = fresh[std::string(password)];
-    if (parameters.empty()) parameters = Parameters + ToBase64Url(chance.Bytes(SaltBytes));
+    std::string& parameters = newParameters[std::string(password)];
+    if (parameters.empty()) parameters = Parameters + ToBase64Url(random.Bytes(SaltBytes));
     return parameters + '$' + Hash(password, parameters);
 }
 
 const std::string& SlowHashes::NewCode() {
-    while (code.size() < 6) code += char('0' + chance.Below(10));
+    while (code.size() < 6) code += char('0' + random.Below(10));
     return code;
 }
 

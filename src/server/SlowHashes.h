@@ -5,13 +5,13 @@
 
 namespace Vorlane {
 
-class Chance;
+class RandomSource;
 
 /// Hashes of passwords and codes take a tenth of a second on purpose, too long to hold the store's lock. A call that
 /// needs one throws `Needed` and is rolled back; it restarts once the hash is made.
 class SlowHashes {
 public:
-    explicit SlowHashes(Chance& chance) : chance(chance) {}
+    explicit SlowHashes(RandomSource& random) : random(random) {}
 
     /// Aborts the call, which restarts after `Prepare`.
     struct Needed {
@@ -30,10 +30,10 @@ public:
 private:
     const std::string& Hash(std::string_view password, const std::string& parameters);
 
-    Chance& chance;
+    RandomSource& random;
     std::string code;
-    std::map<std::string, std::string> fresh;   // password → parameters with a new salt
-    std::map<std::string, std::string> hashes;  // parameters + password → hash
+    std::map<std::string, std::string> newParameters;  // by password, each with a new salt
+    std::map<std::string, std::string> hashes;         // by parameters and password
 };
 
 }  // namespace Vorlane

@@ -55,19 +55,19 @@ void Store::SetAside(const Files::Path& file) {
     std::error_code missing;
     const auto day = std::chrono::floor<std::chrono::days>(std::chrono::system_clock::now()).time_since_epoch();
     const std::string name = file.string() + ".broken-" + GameDay::Name(day.count());
-    std::string kept = name;
-    for (int again = 2; std::filesystem::exists(kept, missing); ++again) kept = name + "-" + std::to_string(again);
-    for (const char* part : {"", "-wal", "-shm"}) std::filesystem::rename(file.string() + part, kept + part, missing);
+    std::string unused = name;
+    for (int i = 2; std::filesystem::exists(unused, missing); ++i) unused = name + "-" + std::to_string(i);
+    for (const char* part : {"", "-wal", "-shm"}) std::filesystem::rename(file.string() + part, unused + part, missing);
 }
 
 void Store::Configure(Durability durability) {
     sqlite3_busy_timeout(connection, 5000);
-    // A checkpoint waits for the disk, so EmptyLog makes it in idle moments, and SQLite by itself only after 40 MB. A
-    // backup blocks checkpoints: the size limit shrinks the log again afterwards.
-    Script(durability == Durability::Trial ? "PRAGMA synchronous = OFF"
-                                           : "PRAGMA synchronous = NORMAL; PRAGMA wal_autocheckpoint = 10000; "
-                                             "PRAGMA journal_size_limit = 41943040");
-    Script("PRAGMA journal_mode = WAL; PRAGMA foreign_keys = ON;");
+    // SQLite's automatic checkpoints would delay requests, so they only come after 40 MB without a call of Checkpoint.
+    // A backup blocks all checkpoints: the size limit shrinks the log again afterwards.
+    RunScript(durability == Durability::Trial ? "PRAGMA synchronous = OFF"
+                                              : "PRAGMA synchronous = NORMAL; PRAGMA wal_autocheckpoint = 10000; "
+                                                "PRAGMA journal_size_limit = 41943040");
+    RunScript("PRAGMA journal_mode = WAL; PRAGMA foreign_keys = ON;");
     if (Value<std::string>("PRAGMA quick_check(1)") != "ok") throw StoreDamaged("the file is damaged");
 }
 
@@ -82,7 +82,7 @@ void Store::Sync() {
     if (log >= 0 && fdatasync(log) != 0) throw StoreError("the log can't be synced");
 }
 
-void Store::EmptyLog() {
+void Store::Checkpoint() {
     sqlite3_wal_checkpoint_v2(connection, nullptr, SQLITE_CHECKPOINT_PASSIVE, nullptr, nullptr);
 }
 
@@ -92,13 +92,13 @@ void Store::Upgrade() {
     if (done > steps) throw StoreError("the file was written by a newer version");
     for (int step = done; step < steps; ++step) {
         Transaction all(*this);
-        Script(SchemaSteps[step]);
-        Script(("PRAGMA user_version = " + std::to_string(step + 1)).c_str());
+        RunScript(SchemaSteps[step]);
+        RunScript(("PRAGMA user_version = " + std::to_string(step + 1)).c_str());
         all.Commit();
     }
 }
 
-void Store::Script(const char* sql) {
+void Store::RunScript(const char* sql) {
     if (sqlite3_exec(connection, sql, nullptr, nullptr, nullptr) != SQLITE_OK) Fail(sql);
 }
 
@@ -125,18 +125,18 @@ void Store::Fail(std::string_view what) const {
     const int code = sqlite3_errcode(connection);
     if (code == SQLITE_CORRUPT || code == SQLITE_NOTADB) throw StoreDamaged(reason);
     const int system = sqlite3_system_errno(connection);  // a full disk can appear as a failed write to the log
-    const bool noRoom = system == ENOSPC || system == EDQUOT || system == EFBIG;
-    throw StoreError(reason, code == SQLITE_FULL || (code == SQLITE_IOERR && noRoom));
+    const bool diskFull = system == ENOSPC || system == EDQUOT || system == EFBIG;
+    throw StoreError(reason, code == SQLITE_FULL || (code == SQLITE_IOERR && diskFull));
 }
 
 Store::Transaction::Transaction(Store& store) : store(store) {
-    store.Script("BEGIN IMMEDIATE");
+    store.RunScript("BEGIN IMMEDIATE");
 }
 Store::Transaction::~Transaction() {
     if (open) sqlite3_exec(store.connection, "ROLLBACK", nullptr, nullptr, nullptr);
 }
 void Store::Transaction::Commit() {
-    store.Script("COMMIT");
+    store.RunScript("COMMIT");
     open = false;
 }
 
@@ -152,23 +152,20 @@ bool Store::Cursor::Next() {
     return step == SQLITE_ROW;
 }
 
-void Store::Cursor::BindNull(int place) {
-    sqlite3_bind_null(statement, place);
+void Store::Cursor::BindInteger(int parameter, int64_t value) {
+    sqlite3_bind_int64(statement, parameter, value);
 }
-void Store::Cursor::BindInteger(int place, int64_t value) {
-    sqlite3_bind_int64(statement, place, value);
-}
-void Store::Cursor::BindText(int place, std::string_view value) {
+void Store::Cursor::BindText(int parameter, std::string_view value) {
     const char* text = value.data() ? value.data() : "";  // a null pointer would bind NULL
-    sqlite3_bind_text(statement, place, text, int(value.size()), SQLITE_TRANSIENT);
+    sqlite3_bind_text(statement, parameter, text, int(value.size()), SQLITE_TRANSIENT);
 }
 
-int64_t Store::Cursor::Integer(int place) {
-    return sqlite3_column_int64(statement, place);
+int64_t Store::Cursor::Integer(int column) {
+    return sqlite3_column_int64(statement, column);
 }
-std::string Store::Cursor::Text(int place) {
-    const unsigned char* text = sqlite3_column_text(statement, place);
-    return text ? std::string(reinterpret_cast<const char*>(text), size_t(sqlite3_column_bytes(statement, place)))
+std::string Store::Cursor::Text(int column) {
+    const unsigned char* text = sqlite3_column_text(statement, column);
+    return text ? std::string(reinterpret_cast<const char*>(text), size_t(sqlite3_column_bytes(statement, column)))
                 : std::string();
 }
 

@@ -37,9 +37,9 @@ struct StoreDamaged : StoreError {
 class Store {
 public:
     enum class Durability {
-        EveryCommit,         // commits survive a power cut once Sync has returned
-        SurvivesTheProcess,  // a power cut may lose the commits since EmptyLog
-        Trial                // never waits for the disk, so a power cut may damage the file: for scripts
+        EveryCommit,  // commits survive a power cut once Sync has returned
+        Checkpoints,  // a power cut may lose the commits since the last Checkpoint
+        Trial         // never waits for the disk, so a power cut may damage the file: for scripts
     };
 
     /// Opens the file, or a store in memory without one, and brings its tables up to date. Throws StoreError.
@@ -50,8 +50,8 @@ public:
 
     /// EveryCommit only: waits until all earlier commits are on the disk. Other threads may use the store meanwhile.
     void Sync();
-    /// Moves commits from the write-ahead log into the file itself (a checkpoint), and waits for the disk.
-    void EmptyLog();
+    /// Moves commits from the write-ahead log into the database file, and waits for the disk.
+    void Checkpoint();
 
     /// Renames a damaged file, so that a new one can take its place.
     static void SetAside(const Files::Path& file);
@@ -116,38 +116,35 @@ private:
 
         template <class... Args>
         void Bind(const Args&... args) {
-            [[maybe_unused]] int place = 0;
-            (BindAny(++place, args), ...);
+            [[maybe_unused]] int parameter = 0;
+            (BindAny(++parameter, args), ...);
         }
         bool Next();
         template <class... Columns>
         std::tuple<Columns...> Row() {
-            int place = 0;
-            return std::tuple<Columns...>{Read<Columns>(place++)...};  // braces evaluate from left to right
+            int column = 0;
+            return std::tuple<Columns...>{Read<Columns>(column++)...};  // braces evaluate from left to right
         }
 
     private:
         template <class T>
-        void BindAny(int place, const T& value) {
-            if constexpr (std::is_same_v<T, std::nullptr_t>)
-                BindNull(place);
-            else if constexpr (std::is_integral_v<T>)
-                BindInteger(place, int64_t(value));
+        void BindAny(int parameter, const T& value) {
+            if constexpr (std::is_integral_v<T>)
+                BindInteger(parameter, int64_t(value));
             else
-                BindText(place, value);
+                BindText(parameter, value);
         }
         template <class T>
-        T Read(int place) {
+        T Read(int column) {
             if constexpr (std::is_integral_v<T>)
-                return T(Integer(place));
+                return T(Integer(column));
             else
-                return Text(place);
+                return Text(column);
         }
-        void BindNull(int place);
-        void BindInteger(int place, int64_t value);
-        void BindText(int place, std::string_view value);
-        int64_t Integer(int place);
-        std::string Text(int place);
+        void BindInteger(int parameter, int64_t value);
+        void BindText(int parameter, std::string_view value);
+        int64_t Integer(int column);
+        std::string Text(int column);
 
         Store& store;
         sqlite3_stmt* statement;
@@ -156,13 +153,13 @@ private:
     void Configure(Durability durability);
     void OpenLog(const Files::Path& file);
     void Upgrade();
-    void Script(const char* sql);
+    void RunScript(const char* sql);
     int ChangedRows() const;
     sqlite3_stmt* Prepare(std::string_view sql);
     [[noreturn]] void Fail(std::string_view what) const;
 
     sqlite3* connection = nullptr;
-    int log = -1;  // the log's file, for Sync
+    int log = -1;  // file handle of the write-ahead log, for Sync
     std::map<std::string, sqlite3_stmt*, std::less<>> prepared;
 };
 

@@ -13,22 +13,26 @@ namespace {
 
 constexpr size_t MostParameters = 24, LongestText = 200, MostFrames = 64, MostKeys = 16;
 
-/// Names become JSON keys beside the line's own, such as "event".
+/// Keys that every line has. Parameters with these names would make the line ambiguous.
+constexpr std::string_view OwnKeys[] = {"event",      "flow_id",        "event_seq",
+                                        "elapsed_ms", "occurred_at_ms", "game_version"};
+
 bool IsName(const std::string& name) {
     const bool plain =
         std::ranges::all_of(name, [](char c) { return (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9') || c == '_'; });
-    return plain && !name.empty() && name.size() <= 40 && name != "event";
+    return plain && !name.empty() && name.size() <= 40;
 }
 
-void Check(bool bounded) {
-    if (!bounded) throw Refusal{"too_long"};
+void Check(bool shortEnough) {
+    if (!shortEnough) throw Refusal{"too_long"};
 }
 
 void Check(const GameEvent& event) {
     if (!IsName(event.name) || event.flow.size() > 32) throw Refusal{"bad_request"};
     Check(event.parameters.size() <= MostParameters);
     for (const EventParameter& parameter : event.parameters) {
-        if (!IsName(parameter.name)) throw Refusal{"bad_request"};
+        const bool reserved = std::ranges::find(OwnKeys, parameter.name) != std::end(OwnKeys);
+        if (!IsName(parameter.name) || reserved) throw Refusal{"bad_request"};
         Check(!parameter.text || parameter.text->size() <= LongestText);
     }
 }
@@ -80,12 +84,12 @@ void Write(const Caller& caller, DayFolder& folder, const std::string& lines) {
     if (!folder.Append(caller.account, lines, caller.now)) throw Refusal{"retry"};
 }
 
-void CheckSwitch(const Caller& caller) {
+void RefuseWhenDisabled(const Caller& caller) {
     if (!caller.settings.ads.analytics_enabled) throw Refusal{"disabled"};
 }
 
-Nothing TakeStatistics(Caller& caller, const StatisticsBatch& batch) {
-    CheckSwitch(caller);
+Nothing ReceiveStatistics(Caller& caller, const StatisticsBatch& batch) {
+    RefuseWhenDisabled(caller);
     Check(batch.events.size() <= StatisticsBatch::Most && batch.game_version.size() <= LongestText);
     DayFiles::Sender& sender = caller.dayFiles.SenderOf(caller.account);
     std::string lines, flow = sender.flow;
@@ -103,8 +107,8 @@ Nothing TakeStatistics(Caller& caller, const StatisticsBatch& batch) {
     return {};
 }
 
-Nothing TakeCrashes(Caller& caller, const CrashBatch& batch) {
-    CheckSwitch(caller);
+Nothing ReceiveCrashes(Caller& caller, const CrashBatch& batch) {
+    RefuseWhenDisabled(caller);
     Check(batch.notes.size() <= CrashBatch::Most);
     std::set<std::string> known = caller.dayFiles.SenderOf(caller.account).crashes;
     std::string lines;
@@ -123,8 +127,8 @@ Nothing TakeCrashes(Caller& caller, const CrashBatch& batch) {
 }  // namespace
 
 void AddTelemetry(Procedures& procedures) {
-    procedures.Add("statistics_send", &TakeStatistics);
-    procedures.Add("crashes_send", &TakeCrashes);
+    procedures.Add("statistics_send", &ReceiveStatistics);
+    procedures.Add("crashes_send", &ReceiveCrashes);
 }
 
 }  // namespace Vorlane

@@ -63,15 +63,15 @@ struct Outbox {
 };
 
 /// Parses the body and passes it to `act`; answers 400 when it can't be read.
-template <class Question, class Act>
+template <class Request, class Act>
 ServerAnswer With(const std::string& body, Act act) {
-    const auto question = FromJson<Question>(body.empty() ? "{}" : body);
-    if (!question) return {400, ToJson(ServerError{"bad_request"})};
-    if constexpr (std::is_void_v<decltype(act(*question))>) {
-        act(*question);
+    const auto request = FromJson<Request>(body.empty() ? "{}" : body);
+    if (!request) return {400, ToJson(ServerError{"bad_request"})};
+    if constexpr (std::is_void_v<decltype(act(*request))>) {
+        act(*request);
         return {200, "{}"};
     } else {
-        return act(*question);
+        return act(*request);
     }
 }
 
@@ -80,81 +80,77 @@ ServerAnswer With(const std::string& body, Act act) {
 TestHooks::TestHooks(Server& server) : server(server) {}
 TestHooks::~TestHooks() = default;
 
-ServerAnswer TestHooks::Hook(const std::string& name, const std::string& body) {
-    if (name == "fail") return With<Failure>(body, [&](auto& failure) { Fail(failure); });
-    if (name == "delay") return With<Delay>(body, [&](auto& delay) { Slow(delay); });
-    if (name == "down") return With<SecondsCall>(body, [&](auto& call) { Down(call.seconds); });
-    if (name == "seed") return With<SeedCall>(body, [&](auto& call) { server.Chances().Seed(call.value); });
-    if (name == "grant") return With<Grant>(body, [&](auto& grant) { return Give(grant); });
-    if (name == "reward")
+ServerAnswer TestHooks::Call(const std::string& hook, const std::string& body) {
+    if (hook == "fail") return With<Failure>(body, [&](auto& failure) { Fail(failure); });
+    if (hook == "delay")
+        return With<Delay>(body, [&](auto& delay) {
+            std::lock_guard lock(mutex);
+            delays[delay.procedure] = delay.seconds;
+        });
+    if (hook == "down")
+        return With<SecondsCall>(body, [&](auto& call) { downUntil = server.SteadyClock() + call.seconds; });
+    if (hook == "seed") return With<SeedCall>(body, [&](auto& call) { server.Random().Seed(call.value); });
+    if (hook == "grant") return With<Grant>(body, [&](auto& grant) { return Give(grant); });
+    if (hook == "reward")
         return With<RewardCall>(
             body, [&](auto& call) { server.Do([&](Work& work) { Inbox::Send(work, call.user, call.reward); }); });
-    if (name == "drop_live")
+    if (hook == "drop_live")
         return With<UserCall>(body, [&](auto& call) { server.Live().CloseAccount(call.user, "dropped"); });
-    if (name == "delete")
+    if (hook == "delete")
         return With<UserCall>(body,
                               [&](auto& call) { server.Do([&](Work& work) { DeleteAccount(work, call.user); }); });
-    if (name == "reset")
+    if (hook == "reset")
         return With<UserCall>(body,
                               [&](auto& call) { server.Do([&](Work& work) { SignOutPhones(work, call.user); }); });
-    if (name == "clock")
+    if (hook == "clock")
         return With<ClockCall>(body, [&](auto& call) {
-            Advance(call.advance.value_or(0));
-            if (call.set) Advance(*call.set - server.Clock());
+            clockShift = clockShift + call.advance.value_or(0);
+            if (call.set) clockShift = clockShift + (*call.set - server.Clock());
         });
-    if (name == "outbox") {
-        std::lock_guard lock(gate);
+    if (hook == "outbox") {
+        std::lock_guard lock(mutex);
         return {200, ToJson(Outbox{outbox})};
     }
-    if (name == "verify_ad") return With<TicketCall>(body, [&](auto& call) { return Verify(call.ticket); });
-    if (name == "play") return Play(body);
-    if (name == "adventure")
+    if (hook == "verify_ad") return With<TicketCall>(body, [&](auto& call) { return VerifyTicket(call.ticket); });
+    if (hook == "play") return AddOpponent(body);
+    if (hook == "adventure")
         return With<CampaignTrial>(body, [&](auto& trial) {
-            std::lock_guard lock(gate);
+            std::lock_guard lock(mutex);
             campaign = trial;
         });
-    if (name == "settings") return Change(body);
+    if (hook == "settings") return ChangeSettings(body);
     return {400, ToJson(ServerError{"unknown_hook"})};
 }
 
 void TestHooks::Fail(Failure failure) {
-    std::lock_guard lock(gate);
+    std::lock_guard lock(mutex);
     failures.push_back(std::move(failure));
 }
-void TestHooks::Slow(Delay delay) {
-    std::lock_guard lock(gate);
-    delays[delay.procedure] = delay.seconds;
-}
-void TestHooks::Down(double seconds) {
-    downUntil = server.SteadyClock() + seconds;
-}
-void TestHooks::Advance(double seconds) {
-    clockShift = clockShift + seconds;
-}
-void TestHooks::Keep(const Mail& mail) {
-    std::lock_guard lock(gate);
+
+void TestHooks::AddToOutbox(const Mail& mail) {
+    std::lock_guard lock(mutex);
     outbox.push_back(mail);
 }
 
 std::optional<CampaignTrial> TestHooks::TakeCampaign() {
-    std::lock_guard lock(gate);
+    std::lock_guard lock(mutex);
     return std::exchange(campaign, std::nullopt);
 }
 
-ServerAnswer TestHooks::Play(const std::string& body) {
+ServerAnswer TestHooks::AddOpponent(const std::string& body) {
     return With<ScriptedOpponent::Call>(body, [&](auto& call) {
-        auto player = std::make_shared<ScriptedOpponent>(server, call);
-        std::lock_guard lock(gate);
-        players.push_back(std::move(player));
+        auto opponent = std::make_shared<ScriptedOpponent>(server, call);
+        std::lock_guard lock(mutex);
+        opponents.push_back(std::move(opponent));
     });
 }
 
-void TestHooks::Beat() {
-    std::unique_lock lock(gate);
-    std::erase_if(players, [](auto& player) { return player->Done(); });
-    const auto all = players;
+void TestHooks::Tick() {
+    std::unique_lock lock(mutex);
+    std::erase_if(opponents, [](auto& opponent) { return opponent->Done(); });
+    const auto all = opponents;  // a copy: their calls to the server use these hooks
     lock.unlock();
-    for (auto& player : all) player->Beat(server.SteadyClock());
+    for (auto& opponent : all) opponent->Tick(server.SteadyClock());
 }
 
 bool TestHooks::IsDown() const {
@@ -162,15 +158,15 @@ bool TestHooks::IsDown() const {
 }
 
 double TestHooks::DelayOf(const std::string& procedure) const {
-    std::lock_guard lock(gate);
+    std::lock_guard lock(mutex);
     auto found = delays.find(procedure);
     if (found == delays.end()) found = delays.find("");
     return found == delays.end() ? 0 : found->second;
 }
 
-std::string TestHooks::Take(const std::string& procedure) {
+std::string TestHooks::TakeFailure(const std::string& procedure) {
     if (IsDown()) return "request_lost";
-    std::lock_guard lock(gate);
+    std::lock_guard lock(mutex);
     const auto due = std::ranges::find(failures, procedure, &Failure::procedure);
     if (due == failures.end()) return {};
     const std::string how = due->how;
@@ -178,7 +174,7 @@ std::string TestHooks::Take(const std::string& procedure) {
     return how;
 }
 
-ServerAnswer TestHooks::Change(const std::string& settings) {
+ServerAnswer TestHooks::ChangeSettings(const std::string& settings) {
     try {
         server.ChangeSettings(settings);
         return {200, "{}"};
@@ -187,7 +183,7 @@ ServerAnswer TestHooks::Change(const std::string& settings) {
     }
 }
 
-ServerAnswer TestHooks::Verify(const std::string& ticket) {
+ServerAnswer TestHooks::VerifyTicket(const std::string& ticket) {
     bool verified = false;
     server.Do([&](Work& work) { verified = VerifyAd(work, ticket); });
     return verified ? ServerAnswer{200, "{}"} : ServerAnswer{404, ToJson(ServerError{"unknown"})};

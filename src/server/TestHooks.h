@@ -21,10 +21,10 @@ public:
     explicit TestHooks(Server& server);
     ~TestHooks();
 
-    /// By name, with a JSON object: "fail", "delay", "drop_live", "delete", "reset", "down", "clock", "seed", "grant",
-    /// "reward", "outbox", "verify_ad", "settings", "play", "adventure". Unknown names and unreadable objects answer
-    /// 400.
-    ServerAnswer Hook(const std::string& name, const std::string& body);
+    /// Calls a hook with a JSON object: "fail", "delay", "drop_live", "delete", "reset", "down", "clock", "seed",
+    /// "grant", "reward", "outbox", "verify_ad", "settings", "play", "adventure". Answers 400 for an unknown name or an
+    /// unreadable object.
+    ServerAnswer Call(const std::string& hook, const std::string& body);
 
     struct Failure {
         std::string procedure;
@@ -40,37 +40,34 @@ public:
 
         VORLANE_RECORD(procedure, seconds)
     };
-    void Slow(Delay delay);
-    void Down(double seconds);
-    void Advance(double seconds);
 
     // For the server and its listeners.
     bool IsDown() const;
     double DelayOf(const std::string& procedure) const;  // seconds
     double ClockShift() const { return clockShift; }
-    /// Returns the next failure set for this procedure and uses it up; empty when there is none.
-    std::string Take(const std::string& procedure);
-    void Keep(const Mail& mail);
+    /// Returns Failure::how of the next failure set for this procedure, and counts it; empty when there is none.
+    std::string TakeFailure(const std::string& procedure);
+    void AddToOutbox(const Mail& mail);
     /// The campaign match that a test has set in place of the next match against a bot.
     std::optional<CampaignTrial> TakeCampaign();
     /// Call it every 50 ms: lets simulated opponents play.
-    void Beat();
+    void Tick();
 
 private:
     struct Grant;
     ServerAnswer Give(const Grant& grant);
-    ServerAnswer Play(const std::string& body);
-    ServerAnswer Verify(const std::string& ticket);
-    ServerAnswer Change(const std::string& settings);
+    ServerAnswer AddOpponent(const std::string& body);
+    ServerAnswer VerifyTicket(const std::string& ticket);
+    ServerAnswer ChangeSettings(const std::string& settings);
 
     Server& server;
-    mutable std::mutex gate;
+    mutable std::mutex mutex;
     std::vector<Failure> failures;
-    std::map<std::string, double> delays;
+    std::map<std::string, double> delays;  // seconds, by procedure
     std::vector<Mail> outbox;
     std::optional<CampaignTrial> campaign;
-    std::vector<std::shared_ptr<ScriptedOpponent>> players;
-    std::atomic<double> clockShift = 0, downUntil = 0;
+    std::vector<std::shared_ptr<ScriptedOpponent>> opponents;
+    std::atomic<double> clockShift = 0, downUntil = 0;  // seconds
 };
 
 }  // namespace Vorlane

@@ -9,7 +9,7 @@
 #include "protocol/MatchEnd.h"
 #include "protocol/MatchRules.h"
 #include "protocol/MatchStart.h"
-#include "server/Wallets.h"
+#include "server/Work.h"
 
 namespace Vorlane {
 
@@ -29,20 +29,15 @@ struct TournamentResult {
     int goals = 0, against = 0;
 };
 
-struct TournamentGain {
-    OnlineTournamentProgress progress;
-    Money prize;  // credited already; shown together with the match's usual pay
-};
-
 struct TournamentMatches {
     /// Called before a join and by "cpu_tournament_play". Refuses with "not_joined", "closed", "no_matches_left" or
     /// "restart_required".
     static TournamentMatch Next(Work& work, const std::string& account, const std::string& tournament);
     /// The same for a search. Refuses cups with "closed": two players who met in one could hand each other its prizes.
     static TournamentMatch NextToSearch(Work& work, const std::string& account, const std::string& tournament);
-    /// Call it once per match and player. None when the result no longer counts.
-    static std::optional<TournamentGain> Count(Work& work, const std::string& account, const std::string& tournament,
-                                               const TournamentResult& result);
+    /// Counts the result and pays what it wins. Call it once per match and player. None when it no longer counts.
+    static std::optional<OnlineTournamentProgress> Count(Work& work, const std::string& account,
+                                                         const std::string& tournament, const TournamentResult& result);
 };
 
 }  // namespace Vorlane

@@ -68,8 +68,8 @@ void Pay(Caller& caller, const SpinRequest& request, Spins& spins) {
     }
 }
 
-int Turn(Caller& caller) {
-    int draw = caller.chance.Below(100), segment = 0;
+int DrawSegment(Caller& caller) {
+    int draw = caller.random.Below(100), segment = 0;
     for (const auto& sector : caller.settings.wheel.prizes) {
         if (draw < sector.chance) break;
         draw -= sector.chance;
@@ -88,7 +88,7 @@ Reward PutPrize(Caller& caller, int segment, const std::string& requestId) {
     return prize;
 }
 
-struct Served {
+struct StoredSpin {
     int segment = 0;
     Reward reward;
 
@@ -100,21 +100,21 @@ WheelReply ReadStatus(Caller& caller, const Nothing&) {
 }
 
 WheelReply Spin(Caller& caller, const SpinRequest& request) {
-    if (auto served = PaidRequests::Find<Served>(caller, "wheel", request.request_id, ""))
+    if (auto earlier = PaidRequests::Find<StoredSpin>(caller, "wheel", request.request_id, ""))
         return {.ok = true,
                 .replayed = true,
                 .status = Describe(caller),
-                .segment = served->segment,
-                .reward = std::move(served->reward)};
+                .segment = earlier->segment,
+                .reward = std::move(earlier->reward)};
     Spins spins = SpinsOf(caller);
     if (Inbox::Find(caller, caller.account, spins.prize)) throw Refusal{"claim_pending"};
     Pay(caller, request, spins);
 
-    const int segment = Turn(caller);
+    const int segment = DrawSegment(caller);
     const Reward prize = PutPrize(caller, segment, request.request_id);
     caller.store.Run("INSERT OR REPLACE INTO wheel VALUES (?, ?, ?, ?, ?, ?)", caller.account, spins.day, spins.free,
                      spins.paid, prize.id, segment);
-    PaidRequests::Keep(caller, "wheel", request.request_id, "", ToJson(Served{segment, prize}));
+    PaidRequests::Save(caller, "wheel", request.request_id, "", ToJson(StoredSpin{segment, prize}));
     return {.ok = true, .status = Describe(caller), .segment = segment, .reward = prize};
 }
 

@@ -8,13 +8,13 @@
 #include <string>
 #include <vector>
 
+#include "protocol/GameDay.h"
 #include "server/Attempts.h"
-#include "server/Chance.h"
 #include "server/DayFiles.h"
 #include "server/GoogleTokens.h"
 #include "server/LiveChannels.h"
+#include "server/RandomSource.h"
 #include "server/ServerSettings.h"
-#include "server/ServerTime.h"
 #include "server/SlowHashes.h"
 #include "server/Store.h"
 #include "server/Tokens.h"
@@ -44,7 +44,7 @@ struct ServerServices {
 };
 
 /// Results of slow work for one call, made outside the store's lock.
-struct SlowAnswers {
+struct SlowResults {
     SlowHashes hashes;
     GoogleTokens google;
 };
@@ -53,7 +53,7 @@ class RunningMatches;
 
 struct Work {
     Store& store;
-    Chance& chance;
+    RandomSource& random;
     const ServerSettings& settings;
     const ServerServices& services;
     LiveChannels& live;
@@ -66,8 +66,8 @@ struct Work {
     int64_t now;  // Unix seconds
 
     int64_t Today() const { return GameDay::Of(now); }
-    /// The game day on which an account's row was last used. After the clock was set back, it may be tomorrow, so that
-    /// nothing is given twice. A day further ahead comes from a wrong clock: the SQL in `correction` sets it to today.
+    /// The game day `stored` in an account's row. It may be tomorrow after the clock was set back: then nothing is
+    /// given twice. A later day comes from a wrong clock: the SQL in `correction` sets it to today.
     int64_t LastDay(int64_t stored, const char* correction, const std::string& account) {
         if (stored <= Today() + 1) return stored;
         store.Run(correction, Today(), account);
@@ -75,15 +75,15 @@ struct Work {
     }
     /// For actions that can't be rolled back, such as messages to phones: they run once the commit is on the disk.
     /// Other calls wait for them, so they must be quick, and use the store only through DoLater.
-    void AfterCommit(std::function<void()> act) { afterwards.push_back(std::move(act)); }
+    void AfterCommit(std::function<void()> act) { afterCommit.push_back(std::move(act)); }
 
-    /// `who` is the key to count under: the account or address, and what is counted.
-    void RefuseTooMany(const std::string& who, Attempts::Limit limit) const {
-        if (attempts.Shut(who, now)) throw Refusal{"too_many", 429};
-        attempts.Note(who, limit, now);
+    /// `key`: what is counted, and for which account or address.
+    void RefuseTooMany(const std::string& key, Attempts::Limit limit) const {
+        if (attempts.IsLocked(key, now)) throw Refusal{"too_many", 429};
+        attempts.Add(key, limit, now);
     }
 
-    std::vector<std::function<void()>> afterwards;
+    std::vector<std::function<void()>> afterCommit;
 };
 
 /// A client's call. The account comes from the session, never from the body.

@@ -8,8 +8,8 @@ namespace {
 
 std::optional<uint64_t> Number(std::string_view text) {
     uint64_t number = 0;
-    const auto [end, trouble] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return trouble == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    return error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
 }
 
 }  // namespace

@@ -10,9 +10,10 @@ namespace Vorlane {
 struct ByteRange {
     uint64_t from = 0, size = 0;  // size 0: the file has no such part
 
-    /// "bytes=100-199", "bytes=100-" or "bytes=-100", the last ones. None for anything else: the whole file is meant.
+    /// Parses "bytes=100-199", "bytes=100-" or "bytes=-100" (the last 100). None for anything else: send the whole
+    /// file.
     static std::optional<ByteRange> Read(std::string_view header, uint64_t fileSize);
-    /// As a Content-Range header says it.
+    /// The value of the Content-Range header.
     std::string Describe(uint64_t fileSize) const;
 };
 

@@ -8,33 +8,33 @@
 namespace Vorlane {
 
 Certificate::Certificate(Files::Path chain, Files::Path key)
-    : chain(std::move(chain)), key(std::move(key)), read(LastWritten()), context(Read()) {}
+    : chain(std::move(chain)), key(std::move(key)), loadedTimes(WriteTimes()), context(Load()) {}
 
-Certificate::Written Certificate::LastWritten() const {
+Certificate::Times Certificate::WriteTimes() const {
     std::error_code missing;
     return {std::filesystem::last_write_time(chain, missing), std::filesystem::last_write_time(key, missing)};
 }
 
-std::unique_ptr<asio::ssl::context> Certificate::Read() const {
+std::unique_ptr<asio::ssl::context> Certificate::Load() const {
     for (const Files::Path& file : {chain, key})  // the TLS library's error names neither file nor reason
         if (!std::ifstream(file)) throw std::runtime_error(file.string() + " can't be read");
-    auto made = std::make_unique<asio::ssl::context>(asio::ssl::context::tls_server);
-    made->set_options(asio::ssl::context::no_tlsv1 | asio::ssl::context::no_tlsv1_1);
-    made->use_certificate_chain_file(chain.string());
-    made->use_private_key_file(key.string(), asio::ssl::context::pem);
-    return made;
+    auto loaded = std::make_unique<asio::ssl::context>(asio::ssl::context::tls_server);
+    loaded->set_options(asio::ssl::context::no_tlsv1 | asio::ssl::context::no_tlsv1_1);
+    loaded->use_certificate_chain_file(chain.string());
+    loaded->use_private_key_file(key.string(), asio::ssl::context::pem);
+    return loaded;
 }
 
 /// While only one of the two files has been replaced, they don't match: the previous certificate is used until they do.
 asio::ssl::context& Certificate::Current() {
-    const Written now = LastWritten();
-    if (now == read) return *context;
-    read = now;
+    const Times now = WriteTimes();
+    if (now == loadedTimes) return *context;
+    loadedTimes = now;
     try {
-        context = Read();
-        LogInfo("[Certificate] read anew");
+        context = Load();
+        LogInfo("[Certificate] reloaded");
     } catch (const std::runtime_error& e) {
-        LogWarning(std::string("[Certificate] the earlier one stays: ") + e.what());
+        LogWarning(std::string("[Certificate] the new files can't be used yet: ") + e.what());
     }
     return *context;
 }

@@ -18,12 +18,12 @@ public:
     asio::ssl::context& Current();
 
 private:
-    using Written = std::array<std::filesystem::file_time_type, 2>;
-    Written LastWritten() const;
-    std::unique_ptr<asio::ssl::context> Read() const;
+    using Times = std::array<std::filesystem::file_time_type, 2>;
+    Times WriteTimes() const;  // of both files
+    std::unique_ptr<asio::ssl::context> Load() const;
 
     const Files::Path chain, key;
-    Written read;
+    Times loadedTimes;
     std::unique_ptr<asio::ssl::context> context;
 };
 

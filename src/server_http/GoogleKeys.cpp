@@ -16,7 +16,7 @@ namespace Vorlane {
 namespace {
 
 constexpr const char* KeysAddress = "https://www.googleapis.com/oauth2/v3/certs";
-constexpr int64_t AskAgainAfter = 60;  // seconds between requests: forged tokens may name unknown keys
+constexpr int64_t FetchInterval = 60;  // seconds, at least: forged tokens may name unknown keys
 constexpr size_t LongestKeys = 1 << 20;
 
 struct Header {
@@ -63,7 +63,8 @@ Owned<EVP_PKEY, &EVP_PKEY_free> PublicKey(const std::string& modulus, const std:
     return Owned<EVP_PKEY, &EVP_PKEY_free>(key);
 }
 
-size_t Take(char* bytes, size_t size, size_t count, void* out) {
+/// Callback of CURL.
+size_t AppendBody(char* bytes, size_t size, size_t count, void* out) {
     auto& text = *static_cast<std::string*>(out);
     if (text.size() + size * count > LongestKeys) return 0;
     text.append(bytes, size * count);
@@ -82,9 +83,9 @@ std::optional<GoogleIdentity> GoogleKeys::OwnerOf(const std::string& idToken) {
     const auto claims = Decode<Claims>(parts[1]);
     const auto signature = FromBase64Url(parts[2]);
     if (!header || !claims || !signature || header->alg != "RS256" || claims->sub.empty()) return {};
-    const bool ours = std::ranges::find(clientIds, claims->aud) != clientIds.end();
-    const bool googles = claims->iss == "accounts.google.com" || claims->iss == "https://accounts.google.com";
-    if (!ours || !googles || claims->exp <= int64_t(std::time(nullptr))) return {};
+    const bool forUs = std::ranges::find(clientIds, claims->aud) != clientIds.end();
+    const bool fromGoogle = claims->iss == "accounts.google.com" || claims->iss == "https://accounts.google.com";
+    if (!forUs || !fromGoogle || claims->exp <= int64_t(std::time(nullptr))) return {};
     const auto key = Find(header->kid);
     if (!key || !IsSigned(parts[0] + "." + parts[1], *signature, *key)) return {};
     return GoogleIdentity{claims->sub, claims->picture};
@@ -98,12 +99,12 @@ bool GoogleKeys::IsSigned(const std::string& text, const std::string& signature,
                             reinterpret_cast<const uint8_t*>(text.data()), text.size()) == 1;
 }
 
-/// Google changes its keys every few days, so an unknown one makes us fetch the list again.
+/// Google changes its keys every few days, so the list is fetched again when the key is unknown.
 std::optional<GoogleKeys::Key> GoogleKeys::Find(const std::string& kid) {
-    std::lock_guard lock(gate);
+    std::lock_guard lock(mutex);
     const int64_t now = std::time(nullptr);
-    if (!keys.contains(kid) && now >= asked + AskAgainAfter) {
-        asked = now;
+    if (!keys.contains(kid) && now >= fetched + FetchInterval) {
+        fetched = now;
         const auto text = fetch(KeysAddress);
         if (const auto list = text ? FromJson<KeyList>(*text) : std::nullopt) {
             keys.clear();
@@ -122,7 +123,7 @@ std::optional<std::string> GoogleKeys::FromTheWeb(const std::string& url) {
     curl_easy_setopt(request.get(), CURLOPT_FAILONERROR, 1L);
     curl_easy_setopt(request.get(), CURLOPT_TIMEOUT, 10L);
     curl_easy_setopt(request.get(), CURLOPT_NOSIGNAL, 1L);
-    curl_easy_setopt(request.get(), CURLOPT_WRITEFUNCTION, &Take);
+    curl_easy_setopt(request.get(), CURLOPT_WRITEFUNCTION, &AppendBody);
     curl_easy_setopt(request.get(), CURLOPT_WRITEDATA, &text);
     if (curl_easy_perform(request.get()) != CURLE_OK) return {};
     return text;

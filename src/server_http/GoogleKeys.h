@@ -39,9 +39,9 @@ private:
 
     const std::vector<std::string> clientIds;
     const Fetch fetch;
-    std::mutex gate;
+    std::mutex mutex;
     std::map<std::string, Key> keys;
-    int64_t asked = 0;
+    int64_t fetched = 0;  // Unix seconds
 };
 
 }  // namespace Vorlane

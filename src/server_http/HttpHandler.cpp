@@ -11,7 +11,7 @@ namespace Vorlane {
 namespace {
 
 namespace http = boost::beast::http;
-constexpr std::string_view Calls = "/v1/", Hooks = "/test/", Media = "/media/";
+constexpr std::string_view ProcedurePath = "/v1/", HookPath = "/test/", MediaPath = "/media/";
 
 HttpResponse Respond(const HttpRequest& request, int status, std::string body, const char* type = "application/json") {
     HttpResponse response(http::int_to_status(unsigned(status)), request.version());
@@ -33,13 +33,15 @@ std::string_view PathOf(const HttpRequest& request) {
     return target.substr(0, target.find('?'));
 }
 
-std::string After(std::string_view path, std::string_view start) {
-    return path.starts_with(start) ? std::string(path.substr(start.size())) : std::string();
+/// Empty when the text has another prefix.
+std::string WithoutPrefix(std::string_view text, std::string_view prefix) {
+    return text.starts_with(prefix) ? std::string(text.substr(prefix.size())) : std::string();
 }
 
-bool IsOneOf(const HttpRequest& request, std::initializer_list<std::string_view> procedures) {
+bool CallsOneOf(const HttpRequest& request, std::initializer_list<std::string_view> procedures) {
     const std::string_view path = PathOf(request);
-    return path.starts_with(Calls) && std::ranges::find(procedures, path.substr(Calls.size())) != procedures.end();
+    return path.starts_with(ProcedurePath) &&
+           std::ranges::find(procedures, path.substr(ProcedurePath.size())) != procedures.end();
 }
 
 }  // namespace
@@ -47,19 +49,20 @@ bool IsOneOf(const HttpRequest& request, std::initializer_list<std::string_view>
 HttpHandler::HttpHandler(Server& server, const Files::Path& content, bool limits)
     : server(server), limits(limits), pages(content, server.Settings().contact) {}
 
-std::optional<HttpAnswer> HttpHandler::Answer(const HttpRequest& request, const std::string& address) {
-    TestHooks* faults = server.TestFaults();
+std::optional<HttpAnswer> HttpHandler::Handle(const HttpRequest& request, const std::string& address) {
+    TestHooks* hooks = server.Hooks();
     const std::string_view path = PathOf(request);
     const bool post = request.method() == http::verb::post;
-    if (faults && post && path.starts_with(Hooks)) {
-        const ServerAnswer answer = faults->Hook(After(path, Hooks), request.body());
+    if (hooks && post && path.starts_with(HookPath)) {
+        const ServerAnswer answer = hooks->Call(WithoutPrefix(path, HookPath), request.body());
         return Respond(request, answer.status, answer.body);
     }
-    if (faults && faults->IsDown()) return {};
-    if (DownloadPacks* packs = server.Packs()) packs->Follow();
-    if (post && path.starts_with(Calls)) return Call(request, After(path, Calls), address);
+    if (hooks && hooks->IsDown()) return {};
+    if (DownloadPacks* packs = server.Packs()) packs->ReloadIfChanged();
+    if (post && path.starts_with(ProcedurePath))
+        return CallProcedure(request, WithoutPrefix(path, ProcedurePath), address);
     if (request.method() != http::verb::get) return Respond(request, 404, R"({"error":"unknown"})");
-    if (path.starts_with(Media)) return File(request, After(path, Media), address);
+    if (path.starts_with(MediaPath)) return SendMedia(request, WithoutPrefix(path, MediaPath), address);
     if (path == "/healthcheck")
         return server.IsHealthy() ? Respond(request, 200, "{}") : Respond(request, 503, R"({"error":"trouble"})");
     const std::string* page = pages.Find(path, View(request[http::field::accept_language]));
@@ -68,45 +71,45 @@ std::optional<HttpAnswer> HttpHandler::Answer(const HttpRequest& request, const 
 }
 
 /// Phones may cache the answer for ever: the address contains the file's checksum.
-HttpAnswer HttpHandler::File(const HttpRequest& request, const std::string& checksum, const std::string& address) {
-    if (limits && !addresses.Take(address, server.SteadyClock()))
+HttpAnswer HttpHandler::SendMedia(const HttpRequest& request, const std::string& checksum, const std::string& address) {
+    if (limits && !byAddress.Take(address, server.SteadyClock()))
         return Respond(request, 429, R"({"error":"too_many"})");
     const auto path = server.Packs() ? server.Packs()->Find(checksum) : std::nullopt;
     const auto file = std::make_shared<std::ifstream>(path.value_or(""), std::ios::binary | std::ios::ate);
     if (!path || !*file) return Respond(request, 404, R"({"error":"unknown"})");
     const auto size = uint64_t(file->tellg());
-    const auto wish = ByteRange::Read(View(request[http::field::range]), size);
-    const ByteRange range = wish.value_or(ByteRange{0, size});
+    const auto requested = ByteRange::Read(View(request[http::field::range]), size);
+    const ByteRange range = requested.value_or(ByteRange{0, size});
 
-    HttpAnswer answer = Respond(request, !wish ? 200 : range.size ? 206 : 416, "", "application/octet-stream");
+    HttpAnswer answer = Respond(request, !requested ? 200 : range.size ? 206 : 416, "", "application/octet-stream");
     HttpResponse& response = answer.response;
     response.set(http::field::accept_ranges, "bytes");
     response.set(http::field::cache_control, "public, max-age=31536000, immutable");
-    if (wish) response.set(http::field::content_range, range.Describe(size));
+    if (requested) response.set(http::field::content_range, range.Describe(size));
     response.content_length(range.size);
     file->seekg(std::streamoff(range.from));
     answer.file = file;
     answer.fileBytes = range.size;
-    if (server.TestFaults()) Spoil(answer, server.TestFaults()->Take("media"));
+    if (server.Hooks()) Damage(answer, server.Hooks()->TakeFailure("media"));
     return answer;
 }
 
-void HttpHandler::Spoil(HttpAnswer& answer, const std::string& fault) {
-    if (fault == "damaged") {
+void HttpHandler::Damage(HttpAnswer& answer, const std::string& failure) {
+    if (failure == "damaged") {
         std::stringstream bytes;
         bytes << answer.file->rdbuf();
         std::string damaged = bytes.str();
         damaged.front() ^= 1;
         answer.file = std::make_shared<std::istringstream>(damaged);
     }
-    if (fault == "cut") {  // the connection ends half-way
+    if (failure == "cut") {  // the connection ends halfway
         answer.response.keep_alive(false);
         answer.fileBytes /= 2;
     }
 }
 
-std::optional<HttpResponse> HttpHandler::Call(const HttpRequest& request, const std::string& procedure,
-                                              const std::string& address) {
+std::optional<HttpResponse> HttpHandler::CallProcedure(const HttpRequest& request, const std::string& procedure,
+                                                       const std::string& address) {
     const std::string token = TokenOf(request);
     if (limits && !MayCall(token, address)) return Respond(request, 429, R"({"error":"too_many"})");
     const ServerAnswer answer =
@@ -119,15 +122,15 @@ std::optional<HttpResponse> HttpHandler::Call(const HttpRequest& request, const 
 /// Only valid tokens are counted by session, so that invented ones don't allow more calls.
 bool HttpHandler::MayCall(const std::string& token, const std::string& address) {
     const std::string session = server.SessionOf(token);
-    return session.empty() ? addresses.Take(address, server.SteadyClock())
-                           : sessions.Take(session, server.SteadyClock());
+    return session.empty() ? byAddress.Take(address, server.SteadyClock())
+                           : bySession.Take(session, server.SteadyClock());
 }
 
 bool HttpHandler::AsksGoogle(const HttpRequest& request) {
-    return IsOneOf(request, {"auth_login_google", "sign_in_google", "google_link", "avatar_google"});
+    return CallsOneOf(request, {"auth_login_google", "sign_in_google", "google_link", "avatar_google"});
 }
 bool HttpHandler::MakesHashes(const HttpRequest& request) {
-    return IsOneOf(request, {"auth_login", "auth_reset_request", "auth_reset_confirm", "email_link"});
+    return CallsOneOf(request, {"auth_login", "auth_reset_request", "auth_reset_confirm", "email_link"});
 }
 
 /// A saved profile is sent as JSON within a JSON text, where every quotation mark takes two bytes.
@@ -136,12 +139,12 @@ size_t HttpHandler::LongestBody(std::string_view target) {
 }
 
 std::string HttpHandler::TokenOf(const HttpRequest& request) {
-    return After(View(request[http::field::authorization]), "Bearer ");
+    return WithoutPrefix(View(request[http::field::authorization]), "Bearer ");
 }
 
 double HttpHandler::DelayOf(const HttpRequest& request) const {
-    const TestHooks* faults = server.TestFaults();
-    return faults ? faults->DelayOf(After(PathOf(request), Calls)) : 0;
+    const TestHooks* hooks = server.Hooks();
+    return hooks ? hooks->DelayOf(WithoutPrefix(PathOf(request), ProcedurePath)) : 0;
 }
 
 }  // namespace Vorlane

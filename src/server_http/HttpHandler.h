@@ -28,11 +28,12 @@ public:
     HttpHandler(Server& server, const Files::Path& content, bool limits);
 
     /// None: close the connection without an answer. Only test hooks cause this.
-    std::optional<HttpAnswer> Answer(const HttpRequest& request, const std::string& address);
-    /// These requests have their own threads, so that others don't wait for them: the first kind waits for Google.
+    std::optional<HttpAnswer> Handle(const HttpRequest& request, const std::string& address);
+    /// Whether the request may have to wait for Google, or for password hashes. Such requests have their own threads,
+    /// so that others don't wait for them.
     static bool AsksGoogle(const HttpRequest& request);
     static bool MakesHashes(const HttpRequest& request);
-    static size_t LongestBody(std::string_view target);
+    static size_t LongestBody(std::string_view target);  // bytes
     static std::string TokenOf(const HttpRequest& request);
     /// Seconds by which a test delays the answer.
     double DelayOf(const HttpRequest& request) const;
@@ -41,15 +42,15 @@ public:
     const bool limits;  // rate limits for phones
 
 private:
+    std::optional<HttpResponse> CallProcedure(const HttpRequest& request, const std::string& procedure,
+                                              const std::string& address);
     bool MayCall(const std::string& token, const std::string& address);
-    HttpAnswer File(const HttpRequest& request, const std::string& checksum, const std::string& address);
-    static void Spoil(HttpAnswer& answer, const std::string& fault);
-    std::optional<HttpResponse> Call(const HttpRequest& request, const std::string& procedure,
-                                     const std::string& address);
+    HttpAnswer SendMedia(const HttpRequest& request, const std::string& checksum, const std::string& address);
+    static void Damage(HttpAnswer& answer, const std::string& failure);
 
     LegalPages pages;
-    Allowances sessions{20, 60};
-    Allowances addresses{100, 600};  // many players may share one
+    RateLimits bySession{20, 60};
+    RateLimits byAddress{100, 600};  // many players may share one
 };
 
 }  // namespace Vorlane

@@ -8,40 +8,44 @@
 
 #include "base/Log.h"
 #include "base/Text.h"
-#include "server/Heartbeat.h"
+#include "server/TickThread.h"
 #include "server_http/Certificate.h"
+#include "server_http/ConnectionLimit.h"
 #include "server_http/LiveSession.h"
-#include "server_http/Places.h"
 
 namespace Vorlane {
 namespace {
 
 namespace http = beast::http;
-constexpr std::chrono::seconds Patience{30};      // to receive a request, to send an answer, between requests
-constexpr std::chrono::seconds FilePatience{60};  // without any progress of a download
+constexpr std::chrono::seconds Timeout{30};          // to receive a request, to send an answer, between requests
+constexpr std::chrono::seconds DownloadTimeout{60};  // without any progress
 
 asio::ip::address ReadAddress(const std::string& text) {
-    boost::system::error_code nonsense;
-    const auto address = asio::ip::make_address(text, nonsense);
-    if (nonsense) throw std::runtime_error("\"" + text + "\" is no address");
+    boost::system::error_code invalid;
+    const auto address = asio::ip::make_address(text, invalid);
+    if (invalid) throw std::runtime_error("\"" + text + "\" isn't an IP address");
     return address;
 }
 
-/// The key for limits per address. An IPv6 customer has 2^64 addresses, so only the first 64 bits count; an IPv4
-/// address in IPv6 form counts as IPv4.
-std::string LineOf(const asio::ip::address& address) {
+/// A socket that accepts IPv4 and IPv6 reports IPv4 addresses in IPv6 form.
+asio::ip::address WithoutIpv6Form(const asio::ip::address& address) {
+    const bool mapped = address.is_v6() && address.to_v6().is_v4_mapped();
+    return mapped ? asio::ip::make_address_v4(asio::ip::v4_mapped, address.to_v6()) : address;
+}
+
+/// The key for limits per address. An IPv6 customer has 2^64 addresses, so only the first 64 bits count.
+std::string LimitKey(const asio::ip::address& given) {
+    const asio::ip::address address = WithoutIpv6Form(given);
     if (address.is_v4()) return address.to_string();
-    const auto v6 = address.to_v6();
-    if (v6.is_v4_mapped()) return asio::ip::make_address_v4(asio::ip::v4_mapped, v6).to_string();
-    auto bytes = v6.to_bytes();
+    auto bytes = address.to_v6().to_bytes();
     std::fill(bytes.begin() + 8, bytes.end(), 0);
     return asio::ip::make_address_v6(bytes).to_string() + "/64";
 }
 
 /// What all connections share.
-struct House {
-    HttpHandler reception;
-    Places places;
+struct Shared {
+    HttpHandler handler;
+    ConnectionLimit connections;
     asio::thread_pool workers{64};  // most of them wait for the same disk sync
     asio::thread_pool hashWorkers{16}, googleWorkers{16};
 
@@ -53,44 +57,46 @@ struct House {
 
 /// The other end of a connection.
 struct Peer {
-    std::string line;
-    bool isProxy = false;  // it forwards requests of other clients
-    Places::Place place;   // none for a proxy: its clients have their own
+    std::string address;             // as LimitKey
+    bool isProxy = false;            // it forwards requests of other clients
+    ConnectionLimit::Permit permit;  // none for a proxy: its clients have their own
 
-    /// Phones can send this header too, so only the last address counts, which the proxy has added.
-    std::string LineFor(const HttpRequest& request) const {
-        if (!isProxy) return line;
-        std::string_view names;
+    /// The address of the client that sent the request, as LimitKey. Clients can send X-Forwarded-For too, so only its
+    /// last address counts, which the proxy has added.
+    std::string AddressFor(const HttpRequest& request) const {
+        if (!isProxy) return address;
+        std::string_view forwarded;
         const auto [first, last] = request.equal_range("X-Forwarded-For");
-        for (auto header = first; header != last; ++header) names = {header->value().data(), header->value().size()};
-        boost::system::error_code nonsense;
-        const auto address = asio::ip::make_address(Trim(names.substr(names.rfind(',') + 1)), nonsense);
-        return nonsense ? line : LineOf(address);
+        for (auto header = first; header != last; ++header)
+            forwarded = {header->value().data(), header->value().size()};
+        boost::system::error_code invalid;
+        const auto client = asio::ip::make_address(Trim(forwarded.substr(forwarded.rfind(',') + 1)), invalid);
+        return invalid ? address : LimitKey(client);
     }
 };
 
 /// Serves one connection until it ends.
 template <class Stream>
-class Conversation {
+class Connection {
 public:
-    Conversation(Stream stream, Peer peer, House& house)
-        : stream(std::move(stream)), peer(std::move(peer)), house(house), reception(house.reception) {}
+    Connection(Stream stream, Peer peer, Shared& shared)
+        : stream(std::move(stream)), peer(std::move(peer)), shared(shared), handler(shared.handler) {}
 
     Awaitable<> Run() {
         if constexpr (std::is_same_v<Stream, SecureStream>) {
-            beast::get_lowest_layer(stream).expires_after(Patience);
+            beast::get_lowest_layer(stream).expires_after(Timeout);
             co_await stream.async_handshake(asio::ssl::stream_base::server, asio::use_awaitable);
         }
         beast::flat_buffer buffer;
         for (;;) {
-            beast::get_lowest_layer(stream).expires_after(Patience);
+            beast::get_lowest_layer(stream).expires_after(Timeout);
             auto request = co_await Read(buffer);
             if (!request) co_return co_await Write(TooLarge());
-            if (beast::websocket::is_upgrade(*request)) co_return co_await GoLive(std::move(*request));
+            if (beast::websocket::is_upgrade(*request)) co_return co_await RunLiveChannel(std::move(*request));
 
-            auto answer = co_await Aside(house.WorkersFor(*request),
-                                         [&] { return reception.Answer(*request, peer.LineFor(*request)); });
-            if (const double delay = reception.DelayOf(*request)) co_await Pause(delay);
+            auto answer = co_await RunOn(shared.WorkersFor(*request),
+                                         [&] { return handler.Handle(*request, peer.AddressFor(*request)); });
+            if (const double delay = handler.DelayOf(*request)) co_await Pause(delay);
             if (!answer) co_return;
             const bool last = answer->response.need_eof();
             co_await Write(std::move(answer->response));
@@ -124,50 +130,50 @@ private:
     }
 
     Awaitable<> Write(HttpResponse response) {
-        beast::get_lowest_layer(stream).expires_after(Patience);
+        beast::get_lowest_layer(stream).expires_after(Timeout);
         co_await http::async_write(stream, response, asio::use_awaitable);
     }
 
-    /// Sends the file in parts, with a small send buffer: so a slow phone needs little memory, and its progress shows.
-    /// False when the file is shorter than expected.
+    /// Sends the file in parts, with a small send buffer: a slow phone then needs little memory, and the timeout sees
+    /// its progress. False when the file is shorter than expected.
     Awaitable<bool> WriteFile(std::istream& file, uint64_t left) {
-        const int waiting = 32 << 10;
-        setsockopt(beast::get_lowest_layer(stream).socket().native_handle(), IPPROTO_TCP, TCP_NOTSENT_LOWAT, &waiting,
-                   sizeof waiting);
+        const int sendBuffer = 32 << 10;
+        setsockopt(beast::get_lowest_layer(stream).socket().native_handle(), IPPROTO_TCP, TCP_NOTSENT_LOWAT,
+                   &sendBuffer, sizeof sendBuffer);
         std::vector<char> part(64 << 10);
         while (left > 0) {
-            const auto size = size_t(co_await Aside(house.workers, [&] {
+            const auto size = size_t(co_await RunOn(shared.workers, [&] {
                 return file.read(part.data(), std::streamsize(std::min<uint64_t>(part.size(), left))).gcount();
             }));
             if (size == 0) co_return false;
             left -= size;
             for (asio::const_buffer rest(part.data(), size); rest.size() > 0;) {
-                beast::get_lowest_layer(stream).expires_after(FilePatience);
+                beast::get_lowest_layer(stream).expires_after(DownloadTimeout);
                 rest += co_await stream.async_write_some(rest, asio::use_awaitable);
             }
         }
         co_return true;
     }
 
-    Awaitable<> GoLive(HttpRequest request) {
-        const TestHooks* faults = reception.server.TestFaults();
-        if (request.target() != "/v1/live" || (faults && faults->IsDown())) co_return;
-        if (peer.isProxy && !(peer.place = house.places.Take(peer.LineFor(request)))) co_return;
-        auto session = std::make_shared<LiveSession<Stream>>(std::move(stream), reception, house.workers);
+    Awaitable<> RunLiveChannel(HttpRequest request) {
+        const TestHooks* hooks = handler.server.Hooks();
+        if (request.target() != "/v1/live" || (hooks && hooks->IsDown())) co_return;
+        if (peer.isProxy && !(peer.permit = shared.connections.Take(peer.AddressFor(request)))) co_return;
+        auto session = std::make_shared<LiveSession<Stream>>(std::move(stream), handler, shared.workers);
         co_await session->Run(std::move(request));
     }
 
     Stream stream;
     Peer peer;
-    House& house;
-    HttpHandler& reception;
+    Shared& shared;
+    HttpHandler& handler;
 };
 
 template <class Stream>
-Awaitable<> Serve(Stream stream, Peer peer, House& house) {
-    Conversation<Stream> conversation(std::move(stream), std::move(peer), house);
+Awaitable<> Serve(Stream stream, Peer peer, Shared& shared) {
+    Connection<Stream> connection(std::move(stream), std::move(peer), shared);
     try {
-        co_await conversation.Run();
+        co_await connection.Run();
     } catch (const boost::system::system_error&) {
         // the phone has disconnected
     }
@@ -177,8 +183,8 @@ Awaitable<> Serve(Stream stream, Peer peer, House& house) {
 
 struct HttpListener::Network {
     Network(Server& server, const Options& options)
-        : heartbeat(server),
-          house{{server, options.content, options.limits}, Places(options.connectionsPerAddress)},
+        : tickThread(server),
+          shared{{server, options.content, options.limits}, ConnectionLimit(options.connectionsPerAddress)},
           proxy(options.proxy.empty() ? asio::ip::address() : ReadAddress(options.proxy)),
           acceptor(io) {
         if (!options.certificate.empty()) certificate.emplace(options.certificate, options.key);
@@ -194,9 +200,9 @@ struct HttpListener::Network {
     ~Network() {
         io.stop();
         for (std::thread& thread : threads) thread.join();
-        house.workers.join();
-        house.hashWorkers.join();
-        house.googleWorkers.join();
+        shared.workers.join();
+        shared.hashWorkers.join();
+        shared.googleWorkers.join();
     }
 
     Awaitable<> Accept() {
@@ -204,23 +210,24 @@ struct HttpListener::Network {
             boost::system::error_code error;
             Tcp::socket socket =
                 co_await acceptor.async_accept(asio::make_strand(io), asio::redirect_error(asio::use_awaitable, error));
-            if (!error) Welcome(std::move(socket));
+            if (!error) Start(std::move(socket));
             if (!error || error == asio::error::connection_aborted) continue;
             LogWarning("[HttpListener] " + error.message());
             co_await Pause(0.1);  // too many open files, for example
         }
     }
 
-    void Welcome(Tcp::socket socket) {
+    /// Serves the connection, unless its address has too many.
+    void Start(Tcp::socket socket) {
         boost::system::error_code gone;
         socket.set_option(Tcp::no_delay(true), gone);
         const auto end = socket.remote_endpoint(gone);
         if (gone) return;
-        Peer peer = Meet(end.address());
-        if (!peer.isProxy && !peer.place) return;
+        Peer peer{.address = LimitKey(end.address()), .isProxy = IsProxy(end.address())};
+        if (!peer.isProxy && !(peer.permit = shared.connections.Take(peer.address))) return;
         const auto executor = socket.get_executor();
         const auto serve = [&](auto stream) {
-            asio::co_spawn(executor, Serve(std::move(stream), std::move(peer), house), asio::detached);
+            asio::co_spawn(executor, Serve(std::move(stream), std::move(peer), shared), asio::detached);
         };
         if (certificate)
             serve(SecureStream(PlainStream(std::move(socket)), certificate->Current()));
@@ -228,18 +235,13 @@ struct HttpListener::Network {
             serve(PlainStream(std::move(socket)));
     }
 
-    /// A socket that accepts IPv4 and IPv6 reports IPv4 addresses in IPv6 form.
-    Peer Meet(asio::ip::address address) {
-        if (address.is_v6() && address.to_v6().is_v4_mapped())
-            address = asio::ip::make_address_v4(asio::ip::v4_mapped, address.to_v6());
-        const std::string line = LineOf(address);
-        if (!proxy.is_unspecified() && address == proxy) return {line, true, nullptr};
-        return {line, false, house.places.Take(line)};
+    bool IsProxy(const asio::ip::address& address) const {
+        return !proxy.is_unspecified() && WithoutIpv6Form(address) == proxy;
     }
 
     static constexpr int Threads = 2;
-    Heartbeat heartbeat;
-    House house;
+    TickThread tickThread;
+    Shared shared;
     const asio::ip::address proxy;  // 0.0.0.0: none
     std::optional<Certificate> certificate;
     asio::io_context io;

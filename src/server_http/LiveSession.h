@@ -3,7 +3,6 @@
 #include <memory>
 
 #include "server_http/HttpHandler.h"
-#include "server_http/LiveRate.h"
 #include "server_http/Network.h"
 
 namespace Vorlane {
@@ -13,16 +12,21 @@ namespace Vorlane {
 template <class Stream>
 class LiveSession : public std::enable_shared_from_this<LiveSession<Stream>> {
 public:
-    LiveSession(Stream stream, HttpHandler& reception, asio::thread_pool& workers)
-        : socket(std::move(stream)), reception(reception), workers(workers), wake(socket.get_executor()) {}
+    LiveSession(Stream stream, HttpHandler& handler, asio::thread_pool& workers)
+        : socket(std::move(stream)),
+          handler(handler),
+          workers(workers),
+          wake(socket.get_executor()),
+          messages(40, 120, handler.server.SteadyClock()),
+          flood(120, 240, handler.server.SteadyClock()) {}
 
     ~LiveSession() {
-        if (!ended) reception.server.CloseLive(channel);
+        if (!ended) handler.server.CloseLive(channel);
     }
 
-    /// Runs until the channel closes. False when the token has no open session: nothing has been sent then.
-    Awaitable<bool> Run(HttpRequest request) {
-        if (!co_await Open(HttpHandler::TokenOf(request))) co_return false;
+    /// Runs until the channel closes. Returns at once, without an answer, when the token has no open session.
+    Awaitable<> Run(HttpRequest request) {
+        if (!co_await Open(HttpHandler::TokenOf(request))) co_return;
         const auto self = this->shared_from_this();
         try {
             beast::get_lowest_layer(socket).expires_never();
@@ -30,7 +34,7 @@ public:
                                                                      beast::websocket::stream_base::none(), false});
             socket.read_message_max(LongestMessage);
             socket.control_callback(
-                [this](auto kind, auto) { answered |= kind == beast::websocket::frame_type::pong; });
+                [this](auto kind, auto) { pongReceived |= kind == beast::websocket::frame_type::pong; });
             co_await socket.async_accept(request, asio::use_awaitable);
             asio::co_spawn(
                 socket.get_executor(), [self] { return self->Write(); }, asio::detached);
@@ -41,12 +45,11 @@ public:
             // the phone has disconnected
         }
         End();
-        co_return true;
     }
 
 private:
-    static constexpr size_t LongestMessage = 256 << 10, MostWaiting = 1 << 20;  // bytes
-    static constexpr double PingEvery = 15, PongWithin = 10, CloseWithin = 10;  // seconds
+    static constexpr size_t LongestMessage = 256 << 10, LongestQueue = 1 << 20;      // bytes
+    static constexpr double PingInterval = 15, PongTimeout = 10, CloseTimeout = 10;  // seconds
 
     Awaitable<bool> Open(std::string token) {
         const std::weak_ptr<LiveSession> self = this->weak_from_this();
@@ -64,12 +67,12 @@ private:
             .close =
                 [post](std::string why) {
                     post([why = std::move(why)](LiveSession& session) {
-                        session.ending = why;
+                        session.closeReason = why;
                         session.Wake();
-                        session.EndWithin(CloseWithin);
+                        session.EndAfter(CloseTimeout);
                     });
                 }};
-        const auto number = co_await Aside(workers, [&] { return reception.server.OpenLive(token, std::move(peer)); });
+        const auto number = co_await RunOn(workers, [&] { return handler.server.OpenLive(token, std::move(peer)); });
         if (number) channel = *number;
         co_return number.has_value();
     }
@@ -79,54 +82,55 @@ private:
             beast::flat_buffer buffer;
             co_await socket.async_read(buffer, asio::use_awaitable);
             if (const double delay = Delay()) co_await Pause(delay);
-            if (reception.limits && !rate.Allow()) {
-                if (rate.IsFlood()) co_return;
-                continue;
+            if (handler.limits) {
+                const double now = handler.server.SteadyClock();
+                if (!flood.Take(now)) co_return;
+                if (!messages.Take(now)) continue;
             }
-            reception.server.HearLive(channel, beast::buffers_to_string(buffer.data()));
+            handler.server.ReceiveLive(channel, beast::buffers_to_string(buffer.data()));
         }
     }
 
     Awaitable<> Write() {
         const auto self = this->shared_from_this();
         while (!ended) {
-            if (waiting.empty() && !ending.empty()) break;
-            if (waiting.empty()) {
+            if (queue.empty() && !closeReason.empty()) break;
+            if (queue.empty()) {
                 wake.expires_at(asio::steady_timer::time_point::max());
                 boost::system::error_code woken;
                 co_await wake.async_wait(asio::redirect_error(asio::use_awaitable, woken));
                 continue;
             }
             if (const double delay = Delay()) co_await Pause(delay);
-            co_await socket.async_write(asio::buffer(waiting.front()), asio::use_awaitable);
-            waitingBytes -= waiting.front().size();
-            waiting.pop_front();
+            co_await socket.async_write(asio::buffer(queue.front()), asio::use_awaitable);
+            queuedBytes -= queue.front().size();
+            queue.pop_front();
         }
         if (ended) co_return;
-        const beast::websocket::close_reason reason(beast::websocket::close_code::normal, ending);
+        const beast::websocket::close_reason reason(beast::websocket::close_code::normal, closeReason);
         co_await socket.async_close(reason, asio::use_awaitable);
     }
 
     Awaitable<> Ping() {
         const auto self = this->shared_from_this();
         while (!ended) {
-            co_await Pause(PingEvery);
+            co_await Pause(PingInterval);
             if (ended) co_return;
-            answered = false;
+            pongReceived = false;
             socket.async_ping({}, [self](auto) {});  // not awaited: it never completes if the phone doesn't read
-            co_await Pause(PongWithin);
-            if (!answered) End();
+            co_await Pause(PongTimeout);
+            if (!pongReceived) End();
         }
     }
 
     void Queue(std::string text) {
-        waitingBytes += text.size();
-        if (waitingBytes > MostWaiting) return End();
-        waiting.push_back(std::move(text));
+        queuedBytes += text.size();
+        if (queuedBytes > LongestQueue) return End();
+        queue.push_back(std::move(text));
         Wake();
     }
     void Wake() { wake.cancel(); }
-    void EndWithin(double seconds) {
+    void EndAfter(double seconds) {
         asio::co_spawn(
             socket.get_executor(),
             [self = this->shared_from_this(), seconds]() -> Awaitable<> {
@@ -139,26 +143,28 @@ private:
     void End() {
         if (ended) return;
         ended = true;
-        reception.server.CloseLive(channel);
+        handler.server.CloseLive(channel);
         beast::get_lowest_layer(socket).close();
         Wake();
     }
 
     double Delay() const {
-        const TestHooks* faults = reception.server.TestFaults();
-        return faults ? faults->DelayOf("live") : 0;
+        const TestHooks* hooks = handler.server.Hooks();
+        return hooks ? hooks->DelayOf("live") : 0;
     }
 
     beast::websocket::stream<Stream> socket;
-    HttpHandler& reception;
+    HttpHandler& handler;
     asio::thread_pool& workers;
     asio::steady_timer wake;
-    std::deque<std::string> waiting;
-    size_t waitingBytes = 0;
-    LiveRate rate;
+    std::deque<std::string> queue;  // texts to send
+    size_t queuedBytes = 0;
+    // Messages above the first limit are dropped: 120 at once after a short outage, then 40 a second. Three times as
+    // many close the channel.
+    TokenBucket messages, flood;
     int channel = 0;
-    std::string ending;  // the reason, once it has to close
-    bool answered = true, ended = false;
+    std::string closeReason;  // once the server wants to close the channel
+    bool pongReceived = true, ended = false;
 };
 
 }  // namespace Vorlane

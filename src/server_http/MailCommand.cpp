@@ -17,7 +17,7 @@
 namespace Vorlane {
 namespace {
 
-constexpr std::chrono::seconds Patience{20};
+constexpr std::chrono::seconds Timeout{20};
 
 /// In all four languages, since the server doesn't know the player's.
 std::string Write(const Mail& mail) {
@@ -48,13 +48,13 @@ MailCommand::MailCommand(const std::string& command) {
     for (std::string& word : Split(command, ' '))
         if (!word.empty()) words.push_back(std::move(word));
     if (words.empty() || !std::filesystem::is_regular_file(words[0]) || access(words[0].c_str(), X_OK) != 0)
-        throw std::runtime_error("\"" + command + "\" is no mail program");
+        throw std::runtime_error("\"" + command + "\" can't be used as a mail program");
 }
 
 void MailCommand::Send(const Mail& mail) {
     if (++waiting > MostWaiting) {
         --waiting;
-        return LogError("[MailCommand] a mail was dropped: too many wait for the mail program");
+        return LogError("[MailCommand] a mail was dropped: too many are waiting");
     }
     workers.Add([this, mail] {
         Run(mail);
@@ -64,7 +64,7 @@ void MailCommand::Send(const Mail& mail) {
 
 void MailCommand::Run(const Mail& mail) const {
     int ends[2];
-    if (pipe2(ends, O_CLOEXEC) != 0) return LogError("[MailCommand] no pipe for the mail program");
+    if (pipe2(ends, O_CLOEXEC) != 0) return LogError("[MailCommand] the pipe to the mail program can't be opened");
     const std::string text = Write(mail);  // fits into the pipe's buffer, so writing doesn't block
     const bool written = write(ends[1], text.data(), text.size()) == ssize_t(text.size());
     close(ends[1]);
@@ -84,21 +84,21 @@ void MailCommand::Run(const Mail& mail) const {
     posix_spawnattr_setpgroup(&attributes, 0);  // its own process group, to kill its children too
     posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGDEF | POSIX_SPAWN_SETPGROUP);
     pid_t program = 0;
-    const bool begun =
+    const bool started =
         written && posix_spawn(&program, arguments[0], &actions, &attributes, arguments.data(), environ) == 0;
     posix_spawn_file_actions_destroy(&actions);
     posix_spawnattr_destroy(&attributes);
     close(ends[0]);
-    if (!begun || !Succeeds(program)) LogError("[MailCommand] a mail couldn't be sent");
+    if (!started || !EndsWithSuccess(program)) LogError("[MailCommand] a mail couldn't be sent");
 }
 
-/// Whether the program ends without an error, and in time.
-bool MailCommand::Succeeds(int program) const {
-    const auto last = std::chrono::steady_clock::now() + Patience;
+/// Waits for the program. False when it fails, or takes too long and is killed.
+bool MailCommand::EndsWithSuccess(int program) const {
+    const auto deadline = std::chrono::steady_clock::now() + Timeout;
     int status = 0;
     while (waitpid(program, &status, WNOHANG) == 0) {
-        if (ending) return true;
-        if (std::chrono::steady_clock::now() > last) {
+        if (stopping) return true;
+        if (std::chrono::steady_clock::now() > deadline) {
             kill(-program, SIGKILL);
             waitpid(program, &status, 0);
             return false;

@@ -16,19 +16,19 @@ public:
     /// `command` is the program and its arguments, separated by spaces. Throws when there is no such program.
     explicit MailCommand(const std::string& command);
     /// Still passes waiting mails to the program, but no longer waits for it to end.
-    ~MailCommand() { ending = true; }
+    ~MailCommand() { stopping = true; }
 
     /// Returns at once. Failures are logged.
     void Send(const Mail& mail);
 
 private:
     void Run(const Mail& mail) const;
-    bool Succeeds(int program) const;
+    bool EndsWithSuccess(int program) const;
 
-    static constexpr int MostWaiting = 100;  // if each takes its 20 seconds, codes still arrive before they expire
+    static constexpr int MostWaiting = 100;  // so few that codes arrive before they expire, even at 20 s each
     std::vector<std::string> words;
     std::atomic<int> waiting = 0;
-    std::atomic<bool> ending = false;
+    std::atomic<bool> stopping = false;
     Workers workers{4};  // last, so that they end first
 };
 

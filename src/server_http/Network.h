@@ -34,9 +34,9 @@ inline Awaitable<> Pause(double seconds) {
     co_await timer.async_wait(asio::use_awaitable);
 }
 
-/// Runs blocking work in a thread pool, so that the network's threads stay free.
+/// Runs blocking work in a thread pool, so that the network's threads stay free, and returns its result.
 template <class Work>
-auto Aside(asio::thread_pool& workers, Work work) -> Awaitable<decltype(work())> {
+auto RunOn(asio::thread_pool& workers, Work work) -> Awaitable<decltype(work())> {
     co_return co_await asio::co_spawn(
         workers, [work = std::move(work)]() mutable -> Awaitable<decltype(work())> { co_return work(); },
         asio::use_awaitable);

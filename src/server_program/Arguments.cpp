@@ -9,47 +9,60 @@ namespace Vorlane {
 namespace {
 
 constexpr const char* Usage =
-    "vorlane-server --data DIR [--port 8710] [--listen ADDRESS] [--proxy ADDRESS] [--tls CERTIFICATE KEY]\n"
-    "               [--content DIR] [--packs DIR] [--mail COMMAND] [--google CLIENT_ID]... [--test]\n"
-    "  --data     where players and everything else are kept\n"
-    "  --listen   this machine's address to be reached at; by default, all of its IPv4 addresses\n"
-    "  --proxy    calls from this address say in X-Forwarded-For for whom they are\n"
-    "  --content  what the game was built with; by default, resources beside this program\n"
-    "  --packs    pictures that phones download, with their list, packs.json\n"
-    "  --mail     sends the codes for forgotten passwords: \"/usr/sbin/sendmail -t\"\n"
-    "  --google   takes Google's sign-ins that were made for this client id\n"
-    "  --test     takes hooks at /test/ and has no limits: never where others can reach it\n";
+    "Usage: vorlane-server --data DIR [OPTIONS]\n"
+    "  --data DIR         folder of the database and everything else that the server stores\n"
+    "  --port PORT        default: 8710; 0 for any free port\n"
+    "  --listen ADDRESS   IP address to listen on; default: all IPv4 addresses\n"
+    "  --proxy ADDRESS    IP address of a reverse proxy, whose X-Forwarded-For header names the client\n"
+    "  --tls CHAIN KEY    PEM files with the certificate chain and the private key; default: no TLS\n"
+    "  --content DIR      the game's built resources; default: the folder \"resources\" beside this program\n"
+    "  --packs DIR        pictures that phones download, with their list, packs.json\n"
+    "  --mail COMMAND     program that sends mails with password reset codes: \"/usr/sbin/sendmail -t\"\n"
+    "  --google ID        accept Google sign-ins for this client id; may be given several times\n"
+    "  --test             enable test hooks at /test/ and disable rate limits; never on a public server\n"
+    "  --help             show this text\n";
 
-/// Takes the words that follow an option. False when they make no sense.
-using Take = std::function<bool(const std::string* words)>;
 struct Option {
-    size_t words;
-    Take take;
+    size_t values;                                      // how many words follow the option
+    std::function<bool(const std::string* words)> set;  // false when they are invalid
 };
 
 bool ReadPort(const std::string& word, uint16_t& port) {
     const char* end = word.data() + word.size();
-    const auto [read, trouble] = std::from_chars(word.data(), end, port);
-    return trouble == std::errc() && read == end;
+    const auto [last, error] = std::from_chars(word.data(), end, port);
+    return error == std::errc() && last == end;
 }
 
+/// `target` is a std::string or a path.
 template <class Text>
-Option Into(Text& text) {
-    return {1, [&text](const std::string* words) { return text = words[0], !words[0].empty(); }};
+Option TextOption(Text& target) {
+    return {1, [&target](const std::string* words) {
+                target = words[0];
+                return !words[0].empty();
+            }};
+}
+
+Option Flag(bool& target) {
+    return {0, [&target](const std::string*) { return target = true; }};
 }
 
 std::map<std::string, Option> OptionsFor(Arguments& arguments) {
     HttpListener::Options& http = arguments.http;
-    return {{"--help", {0, [&](auto) { return arguments.help = true; }}},
-            {"--test", {0, [&](auto) { return arguments.test = true; }}},
+    return {{"--help", Flag(arguments.help)},
+            {"--test", Flag(arguments.test)},
             {"--port", {1, [&](auto words) { return ReadPort(words[0], http.port); }}},
-            {"--listen", Into(http.address)},
-            {"--proxy", Into(http.proxy)},
-            {"--data", Into(arguments.data)},
-            {"--content", Into(arguments.content)},
-            {"--packs", Into(arguments.packs)},
-            {"--mail", Into(arguments.mail)},
-            {"--google", {1, [&](auto words) { return arguments.googleClients.push_back(words[0]), true; }}},
+            {"--listen", TextOption(http.address)},
+            {"--proxy", TextOption(http.proxy)},
+            {"--data", TextOption(arguments.data)},
+            {"--content", TextOption(arguments.content)},
+            {"--packs", TextOption(arguments.packs)},
+            {"--mail", TextOption(arguments.mail)},
+            {"--google",
+             {1,
+              [&](auto words) {
+                  arguments.googleClients.push_back(words[0]);
+                  return true;
+              }}},
             {"--tls", {2, [&](auto words) {
                            http.certificate = words[0];
                            http.key = words[1];
@@ -57,15 +70,15 @@ std::map<std::string, Option> OptionsFor(Arguments& arguments) {
                        }}}};
 }
 
-/// A program found through PATH is called by its name alone, so the system must tell its folder.
+/// A program found through PATH is started by its name alone, so its folder has to be read from the system.
 Files::Path ProgramFolder(const Files::Path& calledAs) {
     if (calledAs.has_parent_path()) return calledAs.parent_path();
     std::error_code unknown;
     return std::filesystem::read_symlink("/proc/self/exe", unknown).parent_path();
 }
 
-std::nullopt_t Refuse(const std::string& why) {
-    std::fprintf(stderr, "vorlane-server: %s\n%s", why.c_str(), Usage);
+std::nullopt_t Fail(const std::string& error) {
+    std::fprintf(stderr, "vorlane-server: %s\n%s", error.c_str(), Usage);
     return std::nullopt;
 }
 
@@ -76,15 +89,18 @@ std::optional<Arguments> Arguments::Read(const std::vector<std::string>& words) 
     arguments.content = ProgramFolder(words[0]) / "resources";
     const auto options = OptionsFor(arguments);
     for (size_t i = 1; i < words.size();) {
-        const auto known = options.find(words[i]);
-        if (known == options.end()) return Refuse(words[i] + " is unknown");
-        const Option& option = known->second;
-        if (words.size() - ++i < option.words || !option.take(words.data() + i))
-            return Refuse(known->first + " needs something else");
-        i += option.words;
+        const auto found = options.find(words[i]);
+        if (found == options.end()) return Fail("unknown option " + words[i]);
+        const auto& [name, option] = *found;
+        ++i;
+        if (words.size() - i < option.values || !option.set(words.data() + i)) return Fail("invalid value for " + name);
+        i += option.values;
     }
-    if (arguments.help) return std::fputs(Usage, stdout), arguments;
-    if (arguments.data.empty()) return Refuse("--data is missing");
+    if (arguments.help) {
+        std::fputs(Usage, stdout);
+        return arguments;
+    }
+    if (arguments.data.empty()) return Fail("--data is required");
     arguments.http.content = arguments.content;
     arguments.http.limits = !arguments.test;
     return arguments;

@@ -7,9 +7,9 @@
 
 namespace Vorlane {
 
-/// What the command line says.
+/// The options of the command line.
 struct Arguments {
-    /// None when the arguments are wrong, after printing why. With --help, prints the usage.
+    /// None when they are invalid, after printing the error. With --help, prints the usage.
     static std::optional<Arguments> Read(const std::vector<std::string>& words);
 
     HttpListener::Options http;

@@ -22,13 +22,13 @@ using namespace Vorlane;
 
 namespace {
 
-std::string Table(const Files::Path& file) {
+std::string ReadContent(const Files::Path& file) {
     auto text = Files::ReadText(file);
     if (!text) throw SettingsError(file.string() + " can't be read");
     return std::move(*text);
 }
 
-ServerServices Outside(const Arguments& arguments) {
+ServerServices MakeServices(const Arguments& arguments) {
     ServerServices services;
     if (!arguments.packs.empty()) services.packs = std::make_shared<DownloadPacks>(arguments.packs);
     if (!arguments.mail.empty())
@@ -41,23 +41,22 @@ ServerServices Outside(const Arguments& arguments) {
     return services;
 }
 
-/// Exits without a clean shutdown, which would write to the failed disk again. The service manager must restart this
-/// process.
-void EndAtOnce() {
-    std::fputs("vorlane-server: the disk doesn't keep what is written\n", stderr);
+/// A clean shutdown would write to the failed disk again. The service manager must restart this process.
+void ExitWithoutShutdown() {
+    std::fputs("vorlane-server: syncing to the disk failed\n", stderr);
     std::_Exit(1);
 }
 
-ServerOptions Prepare(const Arguments& arguments) {
-    if (!CollectionCatalog::Load(Table(arguments.content / "Collection/Catalogue.json")))
-        throw SettingsError("the catalogue can't be used");
+ServerOptions MakeOptions(const Arguments& arguments) {
+    if (!CollectionCatalog::Load(ReadContent(arguments.content / "Collection/Catalogue.json")))
+        throw SettingsError("Collection/Catalogue.json can't be used");
     return {.file = arguments.data / "server.db",
             .durability = Store::Durability::EveryCommit,
-            .settings = ServerSettings::Read(Table(arguments.content / "server.json")),
-            .services = Outside(arguments),
-            .forStrangers = true,
+            .settings = ServerSettings::Read(ReadContent(arguments.content / "server.json")),
+            .services = MakeServices(arguments),
+            .isPublic = true,
             .faults = arguments.test,
-            .diskFailed = &EndAtOnce};
+            .diskFailed = &ExitWithoutShutdown};
 }
 
 /// Every phone keeps one or two connections open.
@@ -70,7 +69,7 @@ void AllowManyConnections() {
 
 /// Locks the data folder, since two servers would each pay for the same matches. The lock ends with the process, even
 /// after a crash.
-void TakeFolder(const Files::Path& data) {
+void LockFolder(const Files::Path& data) {
     std::error_code failed;
     std::filesystem::create_directories(data, failed);
     const int folder = open(data.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
@@ -78,7 +77,7 @@ void TakeFolder(const Files::Path& data) {
     if (flock(folder, LOCK_EX | LOCK_NB) != 0) throw SettingsError("another server uses " + data.string());
 }
 
-void WaitForTheEnd() {
+void WaitForSignal() {
     boost::asio::io_context signals;
     boost::asio::signal_set ends(signals, SIGINT, SIGTERM);
     ends.async_wait([](auto, int) {});
@@ -91,16 +90,16 @@ int main(int count, char** words) {
     const auto arguments = Arguments::Read({words, words + count});
     if (!arguments) return 2;
     if (arguments->help) return 0;
-    std::signal(SIGPIPE, SIG_IGN);  // the program that reads our log may end
+    std::signal(SIGPIPE, SIG_IGN);  // the program that reads the log may end
     StampLog();
     AllowManyConnections();
     try {
-        TakeFolder(arguments->data);
-        Server server(Prepare(*arguments));
+        LockFolder(arguments->data);
+        Server server(MakeOptions(*arguments));
         const HttpListener listener(server, arguments->http);
         std::printf("vorlane-server listens on port %d\n", int(listener.Port()));
         std::fflush(stdout);
-        WaitForTheEnd();
+        WaitForSignal();
     } catch (const std::exception& e) {
         std::fprintf(stderr, "vorlane-server: %s\n", e.what());
         return 1;

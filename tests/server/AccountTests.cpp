@@ -8,7 +8,7 @@ namespace {
 
 class AccountTest : public ServerTest {
 protected:
-    void Secure(Phone& phone, const std::string& email, const std::string& password) {
+    void LinkEmail(Phone& phone, const std::string& email, const std::string& password) {
         phone.Ask<Nothing>("email_link", EmailLink{email, password});
     }
     std::string Login(Phone& phone, const std::string& who, const std::string& password) {
@@ -52,7 +52,7 @@ TEST_F(AccountTest, SessionsEndAndAreRenewed) {
     EXPECT_EQ(phone.Try("sign_out", SignOutCall{"x", "y"}), "200");
 }
 
-TEST_F(AccountTest, AForgedTokenOpensNothing) {
+TEST_F(AccountTest, AForgedTokenIsRefused) {
     Phone phone = NewPhone();
     TokenClaims claims = *ReadToken(phone.access);
     claims.uid = NewPhone().id;
@@ -74,9 +74,10 @@ TEST_F(AccountTest, APasswordOpensTheAccountOnAnotherPhone) {
     Phone owner = NewPhone(), phone = NewPhone();
     EXPECT_EQ(owner.Try("email_link", EmailLink{"a@b", "long enough"}), "400 invalid_email");
     EXPECT_EQ(owner.Try("email_link", EmailLink{"a@b.cm", "short"}), "400 weak_password");
-    Secure(owner, " Awa@Mail.cm ", "mot de passe");
+    LinkEmail(owner, " Awa@Mail.cm ", "mot de passe");
     EXPECT_EQ(phone.Try("email_link", EmailLink{"awa@mail.CM", "mot de passe"}), "409 taken");
-    EXPECT_EQ(owner.Try("email_link", EmailLink{"thief@mail.cm", "mot de passe"}), "409 taken") << "it stands";
+    EXPECT_EQ(owner.Try("email_link", EmailLink{"thief@mail.cm", "mot de passe"}), "409 taken")
+        << "a linked address can't be replaced";
 
     EXPECT_EQ(Login(phone, "awa@mail.cm", "mot de passe!"), "invalid_credentials");
     EXPECT_EQ(Login(phone, "nobody", "mot de passe"), "invalid_credentials");
@@ -87,24 +88,24 @@ TEST_F(AccountTest, APasswordOpensTheAccountOnAnotherPhone) {
 
     Phone stranger = NewPhone();  // may not take over another account's device
     stranger.device = owner.device;
-    Secure(stranger, "x@y.cm", "mot de passe");
+    LinkEmail(stranger, "x@y.cm", "mot de passe");
     EXPECT_EQ(Login(stranger, "x@y.cm", "mot de passe"), "");
     SignIn(owner);
     EXPECT_EQ(owner.id, phone.id);
 }
 
-TEST_F(AccountTest, GuessingPasswordsIsLocked) {
+TEST_F(AccountTest, WrongPasswordsLockTheSignIn) {
     Phone owner = NewPhone(), phone = NewPhone();
-    Secure(owner, "awa@mail.cm", "mot de passe");
+    LinkEmail(owner, "awa@mail.cm", "mot de passe");
     for (int i = 0; i < 5; ++i) EXPECT_EQ(Login(phone, "awa@mail.cm", "wrong"), "invalid_credentials");
     EXPECT_EQ(Login(phone, "awa@mail.cm", "mot de passe"), "locked");
     now += 15 * 60;
     EXPECT_EQ(Login(phone, "awa@mail.cm", "mot de passe"), "");
 }
 
-TEST_F(AccountTest, ANewPasswordOpensWhatGuessingHadLocked) {
+TEST_F(AccountTest, AResetPasswordUnlocksTheSignIn) {
     Phone owner = NewPhone(), phone = NewPhone();
-    Secure(owner, "awa@mail.cm", "mot de passe");
+    LinkEmail(owner, "awa@mail.cm", "mot de passe");
     const std::string name = owner.Ask<AccountInfo>("account_read").user.username;
     for (const std::string& identifier : {std::string("Awa@Mail.cm"), name})
         for (int i = 0; i < 6; ++i) Login(phone, identifier, "wrong");
@@ -118,10 +119,10 @@ TEST_F(AccountTest, ANewPasswordOpensWhatGuessingHadLocked) {
 }
 
 /// A whole mobile network may share one IP address.
-TEST_F(AccountTest, OthersMistypedPasswordsLockNobodyOut) {
+TEST_F(AccountTest, WrongPasswordsOfOthersAtTheSameAddressDontLock) {
     address = "192.0.2.1";
     Phone owner = NewPhone(), phone = NewPhone();
-    Secure(owner, "awa@mail.cm", "mot de passe");
+    LinkEmail(owner, "awa@mail.cm", "mot de passe");
     for (int i = 0; i < 25; ++i) {
         Phone neighbour = NewPhone();
         EXPECT_EQ(Login(neighbour, "player" + std::to_string(i), "wrong"), "invalid_credentials");
@@ -129,9 +130,9 @@ TEST_F(AccountTest, OthersMistypedPasswordsLockNobodyOut) {
     EXPECT_EQ(Login(phone, "awa@mail.cm", "mot de passe"), "");
 }
 
-TEST_F(AccountTest, AForgottenPasswordIsReplacedByMail) {
+TEST_F(AccountTest, APasswordIsResetByMail) {
     Phone owner = NewPhone(), phone = NewPhone();
-    Secure(owner, "awa@mail.cm", "mot de passe");
+    LinkEmail(owner, "awa@mail.cm", "mot de passe");
     const auto request = [&](const std::string& email) {
         return phone.Ask<LoginReply>("auth_reset_request", ResetRequest{email}).ok;
     };
@@ -155,15 +156,15 @@ TEST_F(AccountTest, AForgottenPasswordIsReplacedByMail) {
     request("awa@mail.cm");
     for (int i = 0; i < 5; ++i) EXPECT_EQ(confirm("0", "nouveau mot"), "invalid_code");
     EXPECT_EQ(confirm(mails[1].code, "nouveau mot"), "locked");
-    EXPECT_FALSE(request("awa@mail.cm")) << "its code would be refused";
+    EXPECT_FALSE(request("awa@mail.cm")) << "while codes are locked";
     now += 15 * 60;
     EXPECT_EQ(confirm(mails[1].code, "nouveau mot"), "expired_code");
 }
 
 /// Limits on reset mails and wrong codes count per address, so a stranger can't lock out the owner.
-TEST_F(AccountTest, StrangersKeepNoOwnerFromANewPassword) {
+TEST_F(AccountTest, StrangersCantBlockTheOwnersPasswordReset) {
     Phone owner = NewPhone(), stranger = NewPhone();
-    Secure(owner, "awa@mail.cm", "mot de passe");
+    LinkEmail(owner, "awa@mail.cm", "mot de passe");
     const auto request = [&](Phone& phone, const char* from) {
         address = from;
         return phone.Ask<LoginReply>("auth_reset_request", ResetRequest{"awa@mail.cm"}).error;
@@ -183,13 +184,13 @@ TEST_F(AccountTest, StrangersKeepNoOwnerFromANewPassword) {
         Phone another = NewPhone();
         for (int mail = 0; mail < 3; ++mail) request(another, line);
     }
-    EXPECT_EQ(mails.size(), 10u) << "an hour, from everywhere together";
+    EXPECT_EQ(mails.size(), 10u) << "an hour for one e-mail address";
 }
 
 /// Calls without a session are also repeated after a lost answer.
-TEST_F(AccountTest, ALostAnswerToANewPasswordIsToldAgain) {
+TEST_F(AccountTest, ALostAnswerToAPasswordResetIsRepeated) {
     Phone owner = NewPhone(), guest{this, "vorl-" + Id(), "", "", ""};
-    Secure(owner, "awa@mail.cm", "mot de passe");
+    LinkEmail(owner, "awa@mail.cm", "mot de passe");
     guest.Ask<LoginReply>("auth_reset_request", ResetRequest{"awa@mail.cm"});
     const std::string call = Id();
     for (int time = 0; time < 2; ++time) {
@@ -198,13 +199,13 @@ TEST_F(AccountTest, ALostAnswerToANewPasswordIsToldAgain) {
     }
 }
 
-TEST_F(AccountTest, ResetCodesDoNotTellWhoIsRegistered) {
+TEST_F(AccountTest, PasswordResetsDontRevealWhoIsRegistered) {
     Phone owner = NewPhone(), phone = NewPhone();
-    Secure(owner, "awa@mail.cm", "mot de passe");
+    LinkEmail(owner, "awa@mail.cm", "mot de passe");
     const auto answers = [&](const std::string& email) {
-        std::vector<std::string> heard;
+        std::vector<std::string> errors;
         const auto ask = [&](const char* procedure) {
-            heard.push_back(phone.Ask<LoginReply>(procedure, ResetRequest{email, "0", "nouveau mot"}).error);
+            errors.push_back(phone.Ask<LoginReply>(procedure, ResetRequest{email, "0", "nouveau mot"}).error);
         };
         ask("auth_reset_confirm");
         for (int mail = 0; mail < 4; ++mail) {  // after five wrong codes, no mail is sent and the tries aren't reset
@@ -213,7 +214,7 @@ TEST_F(AccountTest, ResetCodesDoNotTellWhoIsRegistered) {
         }
         now += 15 * 60;
         ask("auth_reset_confirm");
-        return heard;
+        return errors;
     };
     const auto known = answers("awa@mail.cm");
     EXPECT_EQ(known.back(), "expired_code");
@@ -221,29 +222,29 @@ TEST_F(AccountTest, ResetCodesDoNotTellWhoIsRegistered) {
     EXPECT_EQ(mails.size(), 1u);
 }
 
-TEST_F(AccountTest, NobodyWaitsForMailsAndGoogle) {
+TEST_F(AccountTest, MailsAndGoogleDontBlockOtherCalls) {
     ServerOptions options = Options();
     Phone other;
-    int served = 0;
-    const auto playOn = [&] {  // would block forever if the server held its lock meanwhile
+    int finished = 0;
+    const auto callMeanwhile = [&] {  // would block forever if the server held its lock meanwhile
         other.Ask<AccountInfo>("account_read");
-        return ++served > 0;
+        return ++finished > 0;
     };
-    options.services.sendMail = [&](const Mail&) { return playOn(); };
+    options.services.sendMail = [&](const Mail&) { return callMeanwhile(); };
     options.services.checkGoogleToken = [&](const std::string&) {
-        playOn();
+        callMeanwhile();
         return GoogleIdentity{"awa", ""};
     };
     server = std::make_unique<Server>(std::move(options));
     other = NewPhone();
     Phone owner = NewPhone();
-    Secure(owner, "awa@mail.cm", "mot de passe");
+    LinkEmail(owner, "awa@mail.cm", "mot de passe");
     EXPECT_TRUE(owner.Ask<LoginReply>("auth_reset_request", ResetRequest{"awa@mail.cm"}).ok);
     EXPECT_EQ(owner.Try("google_link", GoogleToken{"any"}), "200");
-    EXPECT_EQ(served, 2);
+    EXPECT_EQ(finished, 2);
 }
 
-TEST_F(AccountTest, GoogleLinksOrOpens) {
+TEST_F(AccountTest, GoogleLinksAnAccountOrSignsIn) {
     Phone owner = NewPhone(), phone = NewPhone();
     const auto login = [&](Phone& who) {
         return who.Ask<LoginReply>("auth_login_google", GoogleLoginRequest{"google:awa", who.device});
@@ -263,7 +264,7 @@ TEST_F(AccountTest, GoogleLinksOrOpens) {
     EXPECT_EQ(owner.Ask<AccountInfo>("account_read").user.avatar_url, "https://lh3.googleusercontent.com/google:awa");
 }
 
-TEST_F(AccountTest, DeletingTakesEverythingAndCanBeAskedTwice) {
+TEST_F(AccountTest, ADeletionCanBeRepeated) {
     Phone phone = NewPhone();
     const std::string call = Id();
     EXPECT_EQ(phone.Ask<DeleteAccountReply>("account_delete", DeleteAccountRequest{true, "x"}).error, "wrong_account");
@@ -274,7 +275,7 @@ TEST_F(AccountTest, DeletingTakesEverythingAndCanBeAskedTwice) {
     EXPECT_EQ(phone.Try("sign_in_device", DeviceSignIn{phone.device, true}), "404 deleted");
 }
 
-TEST_F(AccountTest, AccountsThatNobodyUsesGo) {
+TEST_F(AccountTest, UnusedAccountsExpire) {
     Phone unused = NewPhone(), player = NewPhone();
     player.Ask<WrittenObjects>("storage_write", ObjectList{{{"save_data", "SaveData", R"({"idEquipe":7})", "*"}}});
     now += 8 * 24 * 60 * 60;
@@ -282,12 +283,12 @@ TEST_F(AccountTest, AccountsThatNobodyUsesGo) {
     EXPECT_EQ(player.Try("sign_in_device", DeviceSignIn{player.device, false}), "200");
 }
 
-TEST_F(AccountTest, AWholeSchoolMayBeginAtOnce) {
+TEST_F(AccountTest, ManyAccountsCanBeCreatedFromOneAddress) {
     address = "192.0.2.1";
     for (int i = 0; i < 300; ++i) NewPhone();
 }
 
-TEST_F(AccountTest, HashesAreLimited) {
+TEST_F(AccountTest, PasswordHashesAreLimited) {
     address = "192.0.2.1";
     Phone phone = NewPhone();
     int locked = 0;
@@ -296,7 +297,7 @@ TEST_F(AccountTest, HashesAreLimited) {
     EXPECT_EQ(locked, 2);
 }
 
-TEST_F(AccountTest, AResetDismissesTheOtherPhones) {
+TEST_F(AccountTest, APasswordResetSignsOutTheOtherPhones) {
     Phone owner = NewPhone(), thief = NewPhone();
     owner.Ask<AccountInfo>("email_link", EmailLink{"awa@example.org", "old password"});
     const auto stolen =
@@ -317,7 +318,7 @@ TEST_F(AccountTest, AResetDismissesTheOtherPhones) {
     EXPECT_EQ(thief.Try("sign_in_device", DeviceSignIn{thief.device, true}), "404 deleted");
 }
 
-TEST_F(AccountTest, UnreadableQuestionsAreRefused) {
+TEST_F(AccountTest, UnreadableRequestsAreRefused) {
     Phone phone = NewPhone();
     EXPECT_EQ(phone.Send("account_rename", R"({"username":5})").status, 400);
     EXPECT_EQ(phone.Send("account_rename", "{").status, 400);

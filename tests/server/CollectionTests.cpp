@@ -5,7 +5,7 @@ using namespace Vorlane;
 
 class CollectionCallsTest : public EconomyTest {};
 
-TEST_F(CollectionCallsTest, TheFirstLookGivesTheStarters) {
+TEST_F(CollectionCallsTest, TheFirstReadGivesTheStarterCards) {
     Phone phone = NewPhone();
     const auto owned = phone.Ask<CollectionReply>("collection_read");
     EXPECT_EQ(owned.items->size(), 5u);
@@ -38,7 +38,7 @@ TEST_F(CollectionCallsTest, SquadsAreFiveDifferentOwnedCards) {
     EXPECT_EQ(save({squad[0], squad[1], squad[2], squad[3], "player_jengi"}, "2-2"), "");
 }
 
-TEST_F(CollectionCallsTest, OnlyOwnedLooksAreWorn) {
+TEST_F(CollectionCallsTest, OnlyOwnedItemsCanBeEquipped) {
     Phone phone = NewPhone();
     std::string stadium, ball;
     for (const auto& item : CollectionCatalog::Items()) {
@@ -59,7 +59,7 @@ TEST_F(CollectionCallsTest, OnlyOwnedLooksAreWorn) {
     EXPECT_EQ(wear("stadium", "").equipped->stadium, "");
 }
 
-TEST_F(CollectionCallsTest, ExperienceIsUsedAsFarAsItCounts) {
+TEST_F(CollectionCallsTest, OnlyNeededExperienceItemsAreUsed) {
     Phone phone = NewPhone();
     const std::string card = phone.Ask<CollectionReply>("collection_read").squad->front();
     GrantItem(phone, "xp_large", 60);

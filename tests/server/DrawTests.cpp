@@ -20,7 +20,7 @@ protected:
 
 }  // namespace
 
-TEST_F(DrawTest, AHundredThousandCardsKeepTheOddsAndThePromises) {
+TEST_F(DrawTest, AHundredThousandCardsMatchTheOddsAndGuarantees) {
     Phone phone = NewPhone();
     Grant(phone, {.jetons = 2'000'000});
     const auto cards = DrawMany(phone, 100'000);
@@ -49,7 +49,7 @@ TEST_F(DrawTest, AHundredThousandCardsKeepTheOddsAndThePromises) {
             EXPECT_NEAR(players[item.id], rarities["common"] * item.percent / 70, 350) << item.id;
 }
 
-TEST_F(DrawTest, TheSameSeedDealsTheSameCards) {
+TEST_F(DrawTest, TheSameSeedDrawsTheSameCards) {
     std::string first;
     for (int game = 0; game < 2; ++game) {
         Restart();
@@ -60,7 +60,7 @@ TEST_F(DrawTest, TheSameSeedDealsTheSameCards) {
     }
 }
 
-TEST_F(DrawTest, DoublesTeachTheCardAndThenBecomeTokens) {
+TEST_F(DrawTest, DuplicatesGiveExperienceThenTokens) {
     Phone phone = NewPhone();
     GrantItem(phone, "player_jengi", 1);
     const auto give = [&] {
@@ -77,7 +77,7 @@ TEST_F(DrawTest, DoublesTeachTheCardAndThenBecomeTokens) {
 }
 
 /// Phones may show an outdated price: the server refuses it and returns the current one.
-TEST_F(DrawTest, NothingIsSoldAtAPriceThatNobodySaw) {
+TEST_F(DrawTest, AnOutdatedPriceIsRefused) {
     Phone phone = RichPhone();
     const CollectionItem* item = nullptr;
     for (const auto& one : CollectionCatalog::Items())
@@ -92,7 +92,7 @@ TEST_F(DrawTest, NothingIsSoldAtAPriceThatNobodySaw) {
     for (const auto& [refused, right] : {std::pair{draw(100), 1000}, {buy(item->shopPrice - 1), item->shopPrice}}) {
         EXPECT_EQ(refused.error, "price_changed");
         EXPECT_EQ(refused.price, right);
-        EXPECT_EQ(refused.prices->pieces, 1000) << "the whole wallet comes with it";
+        EXPECT_EQ(refused.prices->pieces, 1000) << "the whole wallet is returned";
     }
     EXPECT_EQ(Belongings(phone), before);
     EXPECT_TRUE(draw(1000).ok);
@@ -106,7 +106,7 @@ TEST_F(DrawTest, NothingIsSoldAtAPriceThatNobodySaw) {
     EXPECT_EQ(phone.Ask<WalletState>("wallet_draw", DrawRequest{"pieces", 1, Id(), 1000}).price, 2000);
 }
 
-TEST_F(DrawTest, WhatCannotBePaidIsRefused) {
+TEST_F(DrawTest, UnpaidAndInvalidDrawsAreRefused) {
     Phone phone = NewPhone();
     EXPECT_EQ(Draw(phone, "pieces", 1).error, "not_enough");
     EXPECT_EQ(Draw(phone, "ads", 1).error, "no_ad_credits");

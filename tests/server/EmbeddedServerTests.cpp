@@ -15,7 +15,7 @@ using namespace Vorlane;
 
 namespace {
 
-class EmbeddedDoorTest : public ServerTest {
+class EmbeddedServerTest : public ServerTest {
 protected:
     void SetUp() override {}
 
@@ -30,17 +30,17 @@ protected:
     }
     static std::string IdOf(const std::string& token) { return ReadToken(token)->uid; }
 
-    LiveEvents Note() {
-        return {.opened = [this] { heard.push_back("opened"); },
-                .received = [this](std::string text) { heard.push_back(std::move(text)); },
-                .closed = [this](std::string why) { heard.push_back("closed " + why); }};
+    LiveEvents RecordEvents() {
+        return {.opened = [this] { events.push_back("opened"); },
+                .received = [this](std::string text) { events.push_back(std::move(text)); },
+                .closed = [this](std::string why) { events.push_back("closed " + why); }};
     }
-    std::vector<std::string> heard;
+    std::vector<std::string> events;
 };
 
 }  // namespace
 
-TEST_F(EmbeddedDoorTest, AnswersWithinTheCallInScripts) {
+TEST_F(EmbeddedServerTest, AnswersWithinTheCallInSameFramePace) {
     EmbeddedServer transport([this] { return Options(); }, EmbeddedServer::Pace::SameFrame);
     int status = -1;
     transport.Call({"account_read"}, [&](ServerAnswer answer) { status = answer.status; });
@@ -57,7 +57,7 @@ TEST_F(EmbeddedDoorTest, AnswersWithinTheCallInScripts) {
     EXPECT_EQ(status, 401);
 }
 
-TEST_F(EmbeddedDoorTest, KeepsAnAccountOnItsOwnThread) {
+TEST_F(EmbeddedServerTest, KeepsAccountsAndReplacesADamagedStore) {
     const auto file = std::filesystem::temp_directory_path() / ("vorlane-" + NewGuid()) / "server.db";
     const auto options = [&] {
         ServerOptions o = Options();
@@ -75,7 +75,7 @@ TEST_F(EmbeddedDoorTest, KeepsAnAccountOnItsOwnThread) {
     EXPECT_EQ(std::filesystem::status(file).permissions(), perms::owner_read | perms::owner_write);
 
     std::filesystem::remove(file.string() + "-wal");
-    std::ofstream(file) << "not a database, but long enough to be taken for one by somebody in a hurry";
+    std::ofstream(file) << "not a database, but longer than the header of one, which SQLite checks first";
     EXPECT_TRUE(isNew());
     int aside = 0;
     for (auto& entry : std::filesystem::directory_iterator(file.parent_path()))
@@ -84,7 +84,7 @@ TEST_F(EmbeddedDoorTest, KeepsAnAccountOnItsOwnThread) {
     std::filesystem::remove_all(file.parent_path());
 }
 
-TEST_F(EmbeddedDoorTest, WaitsForRoomOnAFullDisk) {
+TEST_F(EmbeddedServerTest, StartsOnceTheFullDiskHasRoom) {
     const auto folder = std::filesystem::temp_directory_path() / ("vorlane-" + NewGuid());
     ServerOptions options = Options();
     options.file = folder / "server.db";
@@ -105,7 +105,7 @@ TEST_F(EmbeddedDoorTest, WaitsForRoomOnAFullDisk) {
     std::filesystem::remove_all(folder);
 }
 
-TEST_F(EmbeddedDoorTest, BringsEverythingIntoTheFileInACalmMoment) {
+TEST_F(EmbeddedServerTest, MakesACheckpointWhenIdle) {
     const auto folder = std::filesystem::temp_directory_path() / ("vorlane-" + NewGuid());
     ServerOptions options = Options();
     options.file = folder / "server.db";
@@ -128,42 +128,42 @@ TEST_F(EmbeddedDoorTest, BringsEverythingIntoTheFileInACalmMoment) {
     std::filesystem::remove_all(folder);
 }
 
-TEST_F(EmbeddedDoorTest, KeepsTheOrderOfALineThatWasSlow) {
+TEST_F(EmbeddedServerTest, KeepsTheOrderOfDelayedMessages) {
     EmbeddedServer transport([this] { return Options(); }, EmbeddedServer::Pace::SameFrame);
-    const auto link = transport.OpenLive(SignIn(transport), Note());
-    heard.clear();
+    const auto link = transport.OpenLive(SignIn(transport), RecordEvents());
+    events.clear();
     transport.Hook("delay", R"({"procedure":"live","seconds":1})");
     link->Send(R"({"do":"dance","id":1})");
     transport.Hook("delay", R"({"procedure":"live","seconds":0})");
     link->Send(R"({"do":"dance","id":2})");
-    EXPECT_TRUE(heard.empty());
+    EXPECT_TRUE(events.empty());
     now += 1;
     transport.Tick();
-    ASSERT_EQ(heard.size(), 2u);
-    EXPECT_NE(heard[0].find(R"("re":1)"), std::string::npos);
+    ASSERT_EQ(events.size(), 2u);
+    EXPECT_NE(events[0].find(R"("re":1)"), std::string::npos);
 }
 
-TEST_F(EmbeddedDoorTest, TellsNoticesAtOnce) {
+TEST_F(EmbeddedServerTest, SendsNoticesToTheOpenChannelOnly) {
     EmbeddedServer transport([this] { return Options(); }, EmbeddedServer::Pace::SameFrame);
     const std::string one = SignIn(transport), two = SignIn(transport);
-    auto refused = transport.OpenLive("forged", Note());
-    EXPECT_EQ(heard, std::vector<std::string>{"closed no_session"});
-    heard.clear();
+    auto refused = transport.OpenLive("forged", RecordEvents());
+    EXPECT_EQ(events, std::vector<std::string>{"closed no_session"});
+    events.clear();
 
-    auto link = transport.OpenLive(one, Note());
+    auto link = transport.OpenLive(one, RecordEvents());
     Ask(transport, "friend_add", ToJson(FriendCall{{IdOf(one)}}), two);
     link->Send(R"({"do":"dance","id":4})");
-    ASSERT_EQ(heard.size(), 3u);
-    EXPECT_EQ(heard[0], "opened");
-    EXPECT_NE(heard[1].find(R"("code":-2)"), std::string::npos) << heard[1];
-    EXPECT_EQ(heard[2], R"({"re":4,"ok":false,"error":"unknown"})");
+    ASSERT_EQ(events.size(), 3u);
+    EXPECT_EQ(events[0], "opened");
+    EXPECT_NE(events[1].find(R"("code":-2)"), std::string::npos) << events[1];
+    EXPECT_EQ(events[2], R"({"re":4,"ok":false,"error":"unknown"})");
 
-    auto newer = transport.OpenLive(one, Note());
-    ASSERT_EQ(heard.size(), 5u);
-    EXPECT_EQ(heard[3], "opened");
-    EXPECT_EQ(heard[4], "closed replaced");
+    auto newer = transport.OpenLive(one, RecordEvents());
+    ASSERT_EQ(events.size(), 5u);
+    EXPECT_EQ(events[3], "opened");
+    EXPECT_EQ(events[4], "closed replaced");
     newer.reset();
     Ask(transport, "friend_remove", ToJson(FriendCall{{IdOf(one)}}), two);
     Ask(transport, "friend_add", ToJson(FriendCall{{IdOf(one)}}), two);
-    EXPECT_EQ(heard.size(), 5u);  // closed: no more messages
+    EXPECT_EQ(events.size(), 5u);  // closed: no more messages
 }

@@ -9,31 +9,31 @@ namespace {
 class Live : public ServerTest {
 protected:
     int Open(const Phone& phone) {
-        const LiveChannels::Peer peer{.send = [this](std::string text) { told.push_back(std::move(text)); },
-                                      .close = [this](std::string why) { told.push_back("closed " + why); }};
+        const LiveChannels::Peer peer{.send = [this](std::string text) { received.push_back(std::move(text)); },
+                                      .close = [this](std::string why) { received.push_back("closed " + why); }};
         return server->OpenLive(phone.access, peer).value_or(0);
     }
 
-    std::vector<std::string> told;
+    std::vector<std::string> received;
 };
 
 }  // namespace
 
-TEST_F(Live, HearsMessagesWhileTheStoreIsBusy) {
+TEST_F(Live, ReceivesMessagesWhileTheStoreIsBusy) {
     const Phone phone = NewPhone();
     const int channel = Open(phone);
-    std::string heard;
-    server->Live().Hear("shout", [&](const LiveMessage& message) { heard = message.account; });
-    server->Do([&](Work&) { server->HearLive(channel, R"({"do":"shout"})"); });
-    EXPECT_EQ(heard, phone.id);
-    server->HearLive(channel, R"({"do":"dance","id":4})");
-    EXPECT_EQ(told.back(), R"({"re":4,"ok":false,"error":"unknown"})");
+    std::string sender;
+    server->Live().OnMessage("shout", [&](const LiveMessage& message) { sender = message.account; });
+    server->Do([&](Work&) { server->ReceiveLive(channel, R"({"do":"shout"})"); });
+    EXPECT_EQ(sender, phone.id);
+    server->ReceiveLive(channel, R"({"do":"dance","id":4})");
+    EXPECT_EQ(received.back(), R"({"re":4,"ok":false,"error":"unknown"})");
 }
 
-TEST_F(Live, TellsEveryWayOfClosing) {
+TEST_F(Live, CallsBackHoweverAChannelCloses) {
     Phone phone = NewPhone();
     std::vector<int> closed;
-    server->Live().HearClosed([&](const std::string& account, int channel) {
+    server->Live().OnClosed([&](const std::string& account, int channel) {
         EXPECT_EQ(account, phone.id);
         closed.push_back(channel);
     });
@@ -49,15 +49,15 @@ TEST_F(Live, TellsEveryWayOfClosing) {
 }
 
 /// A search that starts while its channel closes must still be cancelled.
-TEST_F(Live, TellsAClosingAfterTheLastMessage) {
+TEST_F(Live, CallsBackAgainAfterTheLastMessage) {
     const Phone phone = NewPhone();
     const int channel = Open(phone);
     bool searching = false;
-    server->Live().HearClosed([&](const std::string&, int) { searching = false; });
-    server->Live().Hear("search", [&](const LiveMessage& message) {
+    server->Live().OnClosed([&](const std::string&, int) { searching = false; });
+    server->Live().OnMessage("search", [&](const LiveMessage& message) {
         server->CloseLive(message.channel);
         searching = true;
     });
-    server->HearLive(channel, R"({"do":"search"})");
+    server->ReceiveLive(channel, R"({"do":"search"})");
     EXPECT_FALSE(searching);
 }

@@ -21,7 +21,7 @@ protected:
     ServerOptions Options() override {
         ServerOptions options = ServerTest::Options();
         options.file = storeFile;
-        options.postpone = [this](std::function<void()> act) { later.push_back(std::move(act)); };
+        options.runLater = [this](std::function<void()> act) { later.push_back(std::move(act)); };
         return options;
     }
     void Pass(double seconds) {
@@ -34,7 +34,7 @@ protected:
     }
     void Step() {
         now += 0.05;
-        server->Beat();
+        server->Tick();
         while (!later.empty()) {
             const auto act = std::move(later.front());
             later.pop_front();
@@ -43,26 +43,26 @@ protected:
     }
 
     /// A phone's live channel, with all messages that it received.
-    struct Line {
-        int channel = 0;
-        std::vector<std::string> told;
+    struct LiveChannel {
+        int number = 0;
+        std::vector<std::string> received;
 
-        bool Heard(const std::string& part) const {
-            return std::ranges::any_of(told, [&](auto& text) { return text.find(part) != text.npos; });
+        bool HasReceived(const std::string& part) const {
+            return std::ranges::any_of(received, [&](auto& text) { return text.find(part) != text.npos; });
         }
         std::optional<OnlineEndMessage> End() const {
-            for (const std::string& text : told)
+            for (const std::string& text : received)
                 if (const auto message = FromJson<LiveMatchMessage>(text); message && message->op == OnlineOp::End)
                     return FromJson<OnlineEndMessage>(message->body);
             return {};
         }
     };
-    std::shared_ptr<Line> Open(const Phone& phone) {
-        auto line = std::make_shared<Line>();
-        line->channel = *server->OpenLive(
+    std::shared_ptr<LiveChannel> OpenLive(const Phone& phone) {
+        auto live = std::make_shared<LiveChannel>();
+        live->number = *server->OpenLive(
             phone.access,
-            {.send = [line](std::string text) { line->told.push_back(text); }, .close = [](std::string) {}});
-        return line;
+            {.send = [live](std::string text) { live->received.push_back(text); }, .close = [](std::string) {}});
+        return live;
     }
     /// A scripted player takes over for this phone.
     void Play(const Phone& phone, const std::string& match, const std::string& script) {
@@ -70,26 +70,29 @@ protected:
     }
     template <class Record>
     void Hook(const char* name, const Record& record) {
-        EXPECT_EQ(server->TestFaults()->Hook(name, ToJson(record)).status, 200);
+        EXPECT_EQ(server->Hooks()->Call(name, ToJson(record)).status, 200);
     }
     std::string AskForBot(Phone& phone) {
         const auto reply = phone.Ask<MatchReply>("ranked_bot", FallbackRequest{{"1.0.0", 3}});
         EXPECT_TRUE(reply.ok) << reply.error;
         return reply.match_id;
     }
-    void Join(const Line& line, const std::string& match, bool fresh = false) {
+    void Join(const LiveChannel& live, const std::string& match, bool fresh = false) {
         LiveJoin join{.match = match, .about = {.client_version = "1.0.0", .match_protocol = "3"}, .fresh = fresh};
         join.action = "join";
         join.id = 1;
-        server->HearLive(line.channel, ToJson(join));
+        server->ReceiveLive(live.number, ToJson(join));
     }
-    void Search(const Line& line, bool abandons = false) {
+    void Leave(const LiveChannel& live, const std::string& match) {
+        server->ReceiveLive(live.number, R"({"do":"leave","id":3,"match":")" + match + R"("})");
+    }
+    void Search(const LiveChannel& live, bool abandons = false) {
         LiveSearch search{.ticket = {.query = "+properties.mode:ranked",
                                      .strings = {.client_version = "1.0.0", .match_protocol = "3"}},
                           .abandons = abandons};
         search.action = "search";
-        search.id = 9;
-        server->HearLive(line.channel, ToJson(search));
+        search.id = 2;
+        server->ReceiveLive(live.number, ToJson(search));
     }
     void Befriend(Phone& one, Phone& other) {
         one.Ask<Nothing>("friend_add", FriendCall{.ids = {other.id}});
@@ -127,26 +130,26 @@ TEST_F(MatchServerTest, PaysForAMatchOnce) {
 }
 
 /// Match clocks must not depend on the system time: a jump would cancel or freeze the match.
-TEST_F(MatchServerTest, PlaysOnWhenSomebodySetsTheClock) {
+TEST_F(MatchServerTest, IgnoresChangesOfTheSystemClock) {
     Phone phone = NewPhone();
     Play(phone, AskForBot(phone), "shoot");
     for (const char* leap : {R"({"advance":120})", R"({"advance":-1200})"}) {
         Pass(15);
-        server->TestFaults()->Hook("clock", leap);
+        server->Hooks()->Call("clock", leap);
     }
     EXPECT_TRUE(PassUntil([&] { return Over(phone, 1); }, 400));
 }
 
-TEST_F(MatchServerTest, BringsTwoWhoSearchTogether) {
+TEST_F(MatchServerTest, PairsUpTwoSearches) {
     Hook("play", ScriptedOpponent::Call{.script = "goal"});
     Phone phone = NewPhone();
-    const auto line = Open(phone);
-    server->HearLive(line->channel,
-                     R"({"do":"search","id":1,"ticket":{"query":"+properties.mode:ranked +properties.rating:>=850 )"
-                     R"(+properties.rating:<=1150","strings":{"mode":"ranked","client_version":"1.0.0",)"
-                     R"("match_protocol":"3"},"numbers":{"rating":5000}}})");
-    ASSERT_TRUE(PassUntil([&] { return line->Heard(R"("on":"found")"); }, 2));
-    const std::string match = FromJson<LiveFound>(line->told.back())->match;
+    const auto live = OpenLive(phone);
+    server->ReceiveLive(live->number,
+                        R"({"do":"search","id":1,"ticket":{"query":"+properties.mode:ranked +properties.rating:>=850 )"
+                        R"(+properties.rating:<=1150","strings":{"mode":"ranked","client_version":"1.0.0",)"
+                        R"("match_protocol":"3"},"numbers":{"rating":5000}}})");
+    ASSERT_TRUE(PassUntil([&] { return live->HasReceived(R"("on":"found")"); }, 2));
+    const std::string match = FromJson<LiveFound>(live->received.back())->match;
     Play(phone, match, "shoot");
     ASSERT_TRUE(PassUntil([&] { return Over(phone, 1); }));
     const auto profile = phone.Ask<RankedProfile>("ranked_profile");
@@ -155,18 +158,18 @@ TEST_F(MatchServerTest, BringsTwoWhoSearchTogether) {
 }
 
 /// Cups are played against the computer only; two players could otherwise hand each other the prizes.
-TEST_F(MatchServerTest, NobodySearchesForACup) {
+TEST_F(MatchServerTest, RefusesSearchesForACup) {
     Phone phone = NewPhone();
     phone.Ask<TournamentReply>("tournament_join", TournamentCall{Cups::Id});
-    const auto line = Open(phone);
+    const auto live = OpenLive(phone);
     const auto search = [&](const std::string& mode) {
-        server->HearLive(line->channel, R"({"do":"search","id":1,"ticket":{"query":"+properties.mode:)" + mode +
-                                            R"( +properties.tournament:exhibition_champions","strings":{"mode":")" +
-                                            mode +
-                                            R"(","tournament":"exhibition_champions","client_version":"1.0.0",)"
-                                            R"("match_protocol":"3"}}})");
+        server->ReceiveLive(live->number, R"({"do":"search","id":1,"ticket":{"query":"+properties.mode:)" + mode +
+                                              R"( +properties.tournament:exhibition_champions","strings":{"mode":")" +
+                                              mode +
+                                              R"(","tournament":"exhibition_champions","client_version":"1.0.0",)"
+                                              R"("match_protocol":"3"}}})");
         Step();
-        return FromJson<LiveAnswer>(line->told.back())->error;
+        return FromJson<LiveAnswer>(live->received.back())->error;
     };
     EXPECT_EQ(search("tournament"), "closed");
     EXPECT_EQ(search("ranked"), "bad_request");
@@ -174,20 +177,19 @@ TEST_F(MatchServerTest, NobodySearchesForACup) {
 }
 
 /// Only three matches a day between the same two players count, so that losing on purpose pays little.
-TEST_F(MatchServerTest, CountsThreeMatchesADayBetweenTheSameTwo) {
+TEST_F(MatchServerTest, CountsThreeMatchesADayBetweenTheSameTwoPlayers) {
     Phone winner = NewPhone(), loser = NewPhone();
     const auto win = [&] {
         const std::string match = server->Matches().Open({.config = {.pions = 5}, .expected = {winner.id, loser.id}});
-        const auto line = Open(winner);
-        server->HearLive(line->channel, R"({"do":"join","id":1,"match":")" + match +
-                                            R"(","about":{"client_version":"1.0.0","match_protocol":"3"}})");
-        server->HearLive(line->channel, R"({"do":"send","match":")" + match + R"(","op":1})");
+        const auto live = OpenLive(winner);
+        Join(*live, match);
+        server->ReceiveLive(live->number, R"({"do":"send","match":")" + match + R"(","op":1})");
         Play(loser, match, "forfeit");
         EXPECT_TRUE(PassUntil([&] {
-            server->HearLive(line->channel, R"({"do":"send","match":")" + match + R"(","op":1})");
-            return line->End().has_value();
+            server->ReceiveLive(live->number, R"({"do":"send","match":")" + match + R"(","op":1})");
+            return live->End().has_value();
         }));
-        return line->End().value_or(OnlineEndMessage());
+        return live->End().value_or(OnlineEndMessage());
     };
     const auto xp = [&] { return ToJson(*winner.Ask<CollectionReply>("collection_read").xp); };
     for (int match = 0; match < 3; ++match) {
@@ -214,29 +216,28 @@ TEST_F(MatchServerTest, CountsThreeMatchesADayBetweenTheSameTwo) {
 }
 
 /// The second player never joins, so the computer replaces them.
-TEST_F(MatchServerTest, NeverLeavesSomebodyAloneInAMatch) {
+TEST_F(MatchServerTest, ReplacesAMissingOpponentByTheComputer) {
     Phone first = NewPhone(), second = NewPhone();
     const std::string match = server->Matches().Open({.config = {.pions = 5}, .expected = {first.id, second.id}});
-    const auto line = Open(first);
-    server->HearLive(line->channel, R"({"do":"join","id":2,"match":")" + match +
-                                        R"(","about":{"client_version":"1.0.0","match_protocol":"3"}})");
+    const auto live = OpenLive(first);
+    Join(*live, match);
     Pass(7);
-    EXPECT_TRUE(line->Heard(R"({"re":2,"ok":true)"));
-    EXPECT_FALSE(line->Heard(R"("op":101)"));
+    EXPECT_TRUE(live->HasReceived(R"({"re":1,"ok":true)"));
+    EXPECT_FALSE(live->HasReceived(R"("op":101)"));
     Pass(2);
-    EXPECT_TRUE(line->Heard(R"("op":101)"));
-    EXPECT_TRUE(line->Heard(R"(\"bot\":true)"));
+    EXPECT_TRUE(live->HasReceived(R"("op":101)"));
+    EXPECT_TRUE(live->HasReceived(R"(\"bot\":true)"));
 }
 
-TEST_F(MatchServerTest, RefusesWhoIsNotInvited) {
+TEST_F(MatchServerTest, RefusesUninvitedAndOutdatedPhones) {
     Phone first = NewPhone(), stranger = NewPhone();
     const std::string match = AskForBot(first);
-    const auto line = Open(stranger);
+    const auto live = OpenLive(stranger);
     const auto join = [&](const std::string& id, const std::string& version) {
-        server->HearLive(line->channel, R"({"do":"join","id":1,"match":")" + id + R"(","about":{"client_version":")" +
-                                            version + R"(","match_protocol":"3"}})");
+        server->ReceiveLive(live->number, R"({"do":"join","id":1,"match":")" + id + R"(","about":{"client_version":")" +
+                                              version + R"(","match_protocol":"3"}})");
         Step();
-        return FromJson<LiveAnswer>(line->told.back())->error;
+        return FromJson<LiveAnswer>(live->received.back())->error;
     };
     EXPECT_EQ(join(match, "1.0.0"), "not_invited");
     EXPECT_EQ(join("nowhere", "1.0.0"), "match_gone");
@@ -252,72 +253,69 @@ TEST_F(MatchServerTest, LetsFriendsChallengeEachOther) {
 
     Play(guest, "", "decline");
     const MatchReply declined = invite();
-    EXPECT_EQ(invite().match_id, declined.match_id) << "asking again is the same challenge";
-    const auto line = Open(host);
-    server->HearLive(line->channel, R"({"do":"join","id":1,"match":")" + declined.match_id +
-                                        R"(","about":{"client_version":"1.0.0","match_protocol":"3"}})");
-    ASSERT_TRUE(PassUntil([&] { return line->Heard(R"("code":102)"); }, 1));
-    EXPECT_FALSE(line->End());
-    ASSERT_TRUE(PassUntil([&] { return line->End().has_value(); }, 4));
+    EXPECT_EQ(invite().match_id, declined.match_id) << "the open challenge is returned";
+    const auto live = OpenLive(host);
+    Join(*live, declined.match_id);
+    ASSERT_TRUE(PassUntil([&] { return live->HasReceived(R"("code":102)"); }, 1));
+    EXPECT_FALSE(live->End());
+    ASSERT_TRUE(PassUntil([&] { return live->End().has_value(); }, 4));
 
     Play(guest, "", "shoot");
     Play(host, invite().match_id, "goal");
-    ASSERT_TRUE(PassUntil([&] { return server->Matches().Plays(guest.id); }, 3));
-    ASSERT_TRUE(PassUntil([&] { return !server->Matches().Plays(guest.id); }));
+    ASSERT_TRUE(PassUntil([&] { return server->Matches().IsPlaying(guest.id); }, 3));
+    ASSERT_TRUE(PassUntil([&] { return !server->Matches().IsPlaying(guest.id); }));
     Pass(1);
     EXPECT_EQ(host.Ask<RankedProfile>("ranked_profile").games, 0);
-    EXPECT_EQ(host.Ask<WalletState>("wallet_read").pieces_today, 0) << "friends play for nothing";
+    EXPECT_EQ(host.Ask<WalletState>("wallet_read").pieces_today, 0) << "friendly matches pay nothing";
     const auto notices = guest.Ask<NoticeList>("notices_list", NoticesCall{});
     EXPECT_TRUE(std::ranges::none_of(notices.notices, [](auto& notice) { return notice.code == 101; }));
 }
 
-TEST_F(MatchServerTest, LetsFriendsMeetWhoChallengeEachOtherAtOnce) {
+TEST_F(MatchServerTest, JoinsTwoChallengesOfTheSameFriends) {
     Phone one = NewPhone(), other = NewPhone();
     Befriend(one, other);
-    const auto line = Open(one), others = Open(other);
+    const auto live = OpenLive(one), others = OpenLive(other);
     const auto ask = [](Phone& from, const Phone& to) {
         return from.Ask<MatchReply>("friend_invite", InviteRequest{{"1.0.0", 3}, to.id}).match_id;
     };
     const std::string first = ask(one, other);
     EXPECT_EQ(ask(other, one), first);
     other.Ask<MatchReply>("friend_decline", InviteRequest{{"1.0.0", 3}, one.id});
-    EXPECT_NE(ask(other, one), first) << "what was declined is over";
+    EXPECT_NE(ask(other, one), first) << "a declined challenge is over";
 }
 
-TEST_F(MatchServerTest, LetsAChallengeLapse) {
+TEST_F(MatchServerTest, CancelsAnUnansweredChallenge) {
     Phone host = NewPhone(), guest = NewPhone();
     Befriend(host, guest);
-    const auto away = Open(guest), line = Open(host);
+    const auto away = OpenLive(guest), live = OpenLive(host);
     const auto reply = host.Ask<MatchReply>("friend_invite", InviteRequest{{"1.0.0", 3}, guest.id});
-    EXPECT_TRUE(away->Heard(R"("code":101)"));
-    server->HearLive(line->channel, R"({"do":"join","id":1,"match":")" + reply.match_id +
-                                        R"(","about":{"client_version":"1.0.0","match_protocol":"3"}})");
+    EXPECT_TRUE(away->HasReceived(R"("code":101)"));
+    Join(*live, reply.match_id);
     Pass(79);
-    EXPECT_FALSE(line->End());
+    EXPECT_FALSE(live->End());
     Pass(2);
-    ASSERT_TRUE(line->End());
-    EXPECT_EQ(line->End()->reason, "cancelled");
+    ASSERT_TRUE(live->End());
+    EXPECT_EQ(live->End()->reason, "cancelled");
 }
 
 /// Repeated invitations must not pile up.
-TEST_F(MatchServerTest, LeavesOneNoticeOfChallengesAtMost) {
+TEST_F(MatchServerTest, KeepsOneChallengeNoticeAtMost) {
     Phone host = NewPhone(), guest = NewPhone();
     Befriend(host, guest);
-    const auto away = Open(guest), line = Open(host);
+    const auto away = OpenLive(guest), live = OpenLive(host);
     const auto notices = [&] {
         return std::ranges::count(guest.Ask<NoticeList>("notices_list").notices, 101, &Notice::code);
     };
     const auto invite = [&] {
         const auto reply = host.Ask<MatchReply>("friend_invite", InviteRequest{{"1.0.0", 3}, guest.id});
-        server->HearLive(line->channel, R"({"do":"join","id":1,"match":")" + reply.match_id +
-                                            R"(","about":{"client_version":"1.0.0","match_protocol":"3"}})");
+        Join(*live, reply.match_id);
         Step();
         return reply.match_id;
     };
     for (int time = 0; time < 5; ++time) {
         const std::string match = invite();
         EXPECT_EQ(notices(), 1);
-        server->HearLive(line->channel, R"({"do":"leave","id":2,"match":")" + match + R"("})");
+        Leave(*live, match);
         if (time < 4) continue;  // invite again at once
         Pass(0.2);
         EXPECT_EQ(notices(), 0);
@@ -325,27 +323,25 @@ TEST_F(MatchServerTest, LeavesOneNoticeOfChallengesAtMost) {
     for (int time = 0; time < 2; ++time) {
         invite();
         Pass(90);
-        EXPECT_EQ(notices(), 1) << "who comes back reads that a challenge was missed";
+        EXPECT_EQ(notices(), 1) << "an expired challenge is shown as missed";
     }
 }
 
 /// Requests that need the database may be handled in another order than they were sent.
-TEST_F(MatchServerTest, KeepsAMatchThatWasJoinedWhileASearchWasUnderWay) {
+TEST_F(MatchServerTest, KeepsAMatchThatWasJoinedDuringASearch) {
     Phone phone = NewPhone();
     const std::string match = AskForBot(phone);
-    const auto line = Open(phone);
-    server->HearLive(line->channel, R"({"do":"search","id":1,"ticket":{"query":"+properties.mode:ranked",)"
-                                    R"("strings":{"client_version":"1.0.0","match_protocol":"3"}}})");
-    server->HearLive(line->channel, R"({"do":"join","id":2,"match":")" + match +
-                                        R"(","about":{"client_version":"1.0.0","match_protocol":"3"}})");
+    const auto live = OpenLive(phone);
+    Search(*live);
+    Join(*live, match);
     std::ranges::reverse(later);
     Pass(1);
-    EXPECT_TRUE(server->Matches().Plays(phone.id));
-    EXPECT_TRUE(line->Heard(R"({"re":1,"ok":false,"error":"match_active")"));
+    EXPECT_TRUE(server->Matches().IsPlaying(phone.id));
+    EXPECT_TRUE(live->HasReceived(R"({"re":2,"ok":false,"error":"match_active")"));
 }
 
 /// After a crash, asking for the next cup match returns the one that is still running.
-TEST_F(MatchServerTest, LeadsBackToTheMatchOfACupThatIsStillPlayed) {
+TEST_F(MatchServerTest, ReturnsTheRunningMatchOfACup) {
     Phone phone = NewPhone();
     phone.Ask<TournamentReply>("tournament_join", TournamentCall{Cups::Id});
     const auto play = [&] {
@@ -353,33 +349,33 @@ TEST_F(MatchServerTest, LeadsBackToTheMatchOfACupThatIsStillPlayed) {
     };
     const std::string match = play();
     Play(phone, match, "idle");
-    ASSERT_TRUE(PassUntil([&] { return server->Matches().Plays(phone.id); }, 3));
+    ASSERT_TRUE(PassUntil([&] { return server->Matches().IsPlaying(phone.id); }, 3));
     EXPECT_EQ(play(), match);
-    const auto line = Open(phone);
-    server->HearLive(line->channel, R"({"do":"join","id":1,"match":")" + match + R"(","fresh":true})");
-    ASSERT_GT(line->told.size(), 1u);
-    EXPECT_NE(line->told[1].find(R"("op":101)"), std::string::npos);
+    const auto live = OpenLive(phone);
+    Join(*live, match, true);
+    ASSERT_GT(live->received.size(), 1u);
+    EXPECT_NE(live->received[1].find(R"("op":101)"), std::string::npos);
 }
 
 /// Matches in memory are lost on a restart: nothing is paid, and players can start a new one at once.
-TEST_F(MatchServerTest, ForgetsMatchesWhenItDies) {
+TEST_F(MatchServerTest, CancelsRunningMatchesOnARestart) {
     const auto file = std::filesystem::temp_directory_path() / ("vorlane-match-" + Id()) / "server.db";
     storeFile = file;
     Restart();
     Phone phone = NewPhone();
     const std::string match = AskForBot(phone);
     Play(phone, match, "goal");
-    ASSERT_TRUE(PassUntil([&] { return server->Matches().Plays(phone.id); }, 3));
+    ASSERT_TRUE(PassUntil([&] { return server->Matches().IsPlaying(phone.id); }, 3));
     EXPECT_EQ(phone.Ask<DeleteAccountReply>("account_delete", DeleteAccountRequest{true, phone.id}).error,
               "match_active");
     Pass(60);
     later.clear();
     Restart();
     EXPECT_EQ(phone.Ask<WalletState>("wallet_read").pieces_today, 0);
-    const auto line = Open(phone);
-    Join(*line, match);
+    const auto live = OpenLive(phone);
+    Join(*live, match);
     Pass(0.1);
-    EXPECT_TRUE(line->Heard("match_gone"));
+    EXPECT_TRUE(live->HasReceived("match_gone"));
     Play(phone, AskForBot(phone), "goal");
     EXPECT_TRUE(PassUntil([&] { return Over(phone, 1); }));
     server.reset();
@@ -387,20 +383,20 @@ TEST_F(MatchServerTest, ForgetsMatchesWhenItDies) {
 }
 
 /// A player may give up and delete the account at once; the winner is still paid.
-TEST_F(MatchServerTest, PaysTheWinnerWhoseOpponentGoesForGood) {
+TEST_F(MatchServerTest, PaysTheWinnerEvenIfTheLosersAccountIsDeleted) {
     for (const bool bySupport : {false, true}) {
         Phone winner = NewPhone(), loser = NewPhone();
         const std::string match = server->Matches().Open({.config = {.pions = 5}, .expected = {winner.id, loser.id}});
         Play(winner, match, "shoot");
         Play(loser, match, "shoot");
         Pass(20);
-        const auto line = Open(loser);
-        server->HearLive(line->channel, R"({"do":"leave","id":1,"match":")" + match + R"("})");
+        const auto live = OpenLive(loser);
+        Leave(*live, match);
         const auto remove = [&] {
             return loser.Ask<DeleteAccountReply>("account_delete", DeleteAccountRequest{true, loser.id}).error;
         };
         EXPECT_EQ(remove(), "match_active");
-        if (bySupport) server->TestFaults()->Hook("delete", R"({"user":")" + loser.id + R"("})");
+        if (bySupport) server->Hooks()->Call("delete", R"({"user":")" + loser.id + R"("})");
         ASSERT_TRUE(PassUntil([&] { return Over(winner, 1); }, 3));
         EXPECT_EQ(winner.Ask<RankedProfile>("ranked_profile").wins, 1);
         EXPECT_GE(winner.Ask<WalletState>("wallet_read").pieces_today, 100);
@@ -409,7 +405,7 @@ TEST_F(MatchServerTest, PaysTheWinnerWhoseOpponentGoesForGood) {
 }
 
 /// A player who starts another match forfeits the older one.
-TEST_F(MatchServerTest, EndsTheOlderMatchOfWhoPlaysAgain) {
+TEST_F(MatchServerTest, ForfeitsTheOlderMatchOfAPlayer) {
     Phone first = NewPhone(), second = NewPhone();
     const std::string match = server->Matches().Open({.config = {.pions = 5}, .expected = {first.id, second.id}});
     Play(first, match, "shoot");
@@ -423,7 +419,7 @@ TEST_F(MatchServerTest, EndsTheOlderMatchOfWhoPlaysAgain) {
 /// All joins are sent before the first is answered.
 TEST_F(MatchServerTest, LetsAnAccountPlayOneMatchOnly) {
     Phone cheat = NewPhone();
-    const auto line = Open(cheat);
+    const auto live = OpenLive(cheat);
     std::vector<std::string> matches;
     for (int i = 0; i < 5; ++i) {
         Phone accomplice = NewPhone();
@@ -431,30 +427,30 @@ TEST_F(MatchServerTest, LetsAnAccountPlayOneMatchOnly) {
         Play(accomplice, matches.back(), "shoot");
     }
     Pass(1);
-    for (const std::string& match : matches) Join(*line, match);
+    for (const std::string& match : matches) Join(*live, match);
     Pass(1);
     const auto held = std::ranges::count_if(
-        matches, [&](const std::string& match) { return server->Matches().Find(match)->Plays(cheat.id); });
+        matches, [&](const std::string& match) { return server->Matches().Find(match)->IsPlaying(cheat.id); });
     EXPECT_EQ(held, 1);
-    EXPECT_TRUE(server->Matches().Find(matches.back())->Plays(cheat.id));
+    EXPECT_TRUE(server->Matches().Find(matches.back())->IsPlaying(cheat.id));
 }
 
 TEST_F(MatchServerTest, WarnsBeforeASearchEndsTheMatchOnAnotherPhone) {
     Phone phone = NewPhone(), tablet = phone;
     const std::string match = AskForBot(phone);
-    const auto line = Open(phone);
-    Join(*line, match);
+    const auto live = OpenLive(phone);
+    Join(*live, match);
     Pass(1);
     SignIn(tablet);
-    const auto other = Open(tablet);
+    const auto other = OpenLive(tablet);
     Search(*other);
     Pass(0.1);
-    EXPECT_TRUE(other->Heard(PlaysElsewhere));
-    EXPECT_TRUE(server->Matches().Plays(phone.id));
+    EXPECT_TRUE(other->HasReceived(PlaysElsewhere));
+    EXPECT_TRUE(server->Matches().IsPlaying(phone.id));
     Search(*other, true);
     Pass(0.1);
-    EXPECT_TRUE(other->Heard(R"("ticket":)"));
-    EXPECT_FALSE(server->Matches().Plays(phone.id));
+    EXPECT_TRUE(other->HasReceived(R"("ticket":)"));
+    EXPECT_FALSE(server->Matches().IsPlaying(phone.id));
 }
 
 TEST_F(MatchServerTest, KeepsOneMatchAgainstABotForEachAccount) {
@@ -463,22 +459,22 @@ TEST_F(MatchServerTest, KeepsOneMatchAgainstABotForEachAccount) {
     Pass(0.2);
     EXPECT_FALSE(server->Matches().Find(older));
     ASSERT_TRUE(server->Matches().Find(newer));
-    EXPECT_TRUE(server->Matches().Find(newer)->Awaits(phone.id));
+    EXPECT_TRUE(server->Matches().Find(newer)->IsWaitingFor(phone.id));
 }
 
-TEST_F(MatchServerTest, GoesOnSearchingWhenThereIsNoBot) {
+TEST_F(MatchServerTest, ContinuesASearchWhenTheBotIsRefused) {
     Phone first = NewPhone(), second = NewPhone();
-    const auto line = Open(first), other = Open(second);
-    Search(*line);
+    const auto live = OpenLive(first), other = OpenLive(second);
+    Search(*live);
     Pass(0.1);
     EXPECT_FALSE(first.Ask<MatchReply>("ranked_bot", FallbackRequest{{"1.0.0", 3}, 0, 0, "no such league"}).ok);
     Search(*other);
     Pass(0.1);
-    EXPECT_TRUE(line->Heard(R"("on":"found")"));
+    EXPECT_TRUE(live->HasReceived(R"("on":"found")"));
 }
 
 /// The loser's game was killed, and asks for the result after the server has removed the match.
-TEST_F(MatchServerTest, TellsWhatBecameOfAMatchLongAgo) {
+TEST_F(MatchServerTest, SendsTheStoredResultOfARemovedMatch) {
     Phone winner = NewPhone(), loser = NewPhone();
     const std::string match = server->Matches().Open({.config = {.pions = 5}, .expected = {winner.id, loser.id}});
     Play(winner, match, "goal");
@@ -487,24 +483,24 @@ TEST_F(MatchServerTest, TellsWhatBecameOfAMatchLongAgo) {
     Pass(200);
     ASSERT_FALSE(server->Matches().Find(match));
 
-    const auto line = Open(loser);
-    Join(*line, match, true);
+    const auto live = OpenLive(loser);
+    Join(*live, match, true);
     Pass(0.1);
-    const auto end = line->End();
+    const auto end = live->End();
     ASSERT_TRUE(end);
     EXPECT_TRUE(end->IsForfeit());
     EXPECT_LT(end->ratings->at(size_t(end->forfeit_slot)).after, 1000);
-    const auto start = FromJson<OnlineStartMessage>(FromJson<LiveMatchMessage>(line->told.at(1))->body);
+    const auto start = FromJson<OnlineStartMessage>(FromJson<LiveMatchMessage>(live->received.at(1))->body);
     EXPECT_EQ(start->Player(start->slot)->user_id, loser.id);
 
     Phone stranger = NewPhone();
-    const auto curious = Open(stranger);
+    const auto curious = OpenLive(stranger);
     Join(*curious, match);
     Pass(0.1);
-    EXPECT_TRUE(curious->Heard("match_gone"));
+    EXPECT_TRUE(curious->HasReceived("match_gone"));
 }
 
-TEST_F(MatchServerTest, StopsPayingCoinsAtTheDaysLimit) {
+TEST_F(MatchServerTest, StopsPayingCoinsAtTheDailyLimit) {
     Phone phone = NewPhone();
     for (int game = 1; game <= 3; ++game) {
         Play(phone, AskForBot(phone), "goal");

@@ -72,7 +72,7 @@ protected:
 
 }  // namespace
 
-TEST_F(PaidOnceTest, WhenTheQuestionOrTheAnswerGetsLost) {
+TEST_F(PaidOnceTest, WhenTheRequestOrTheAnswerGetsLost) {
     for (const PaidAction& action : Actions())
         for (const char* fault : {"request_lost", "reply_lost", "503"})
             for (bool afterRestart : {false, true}) {
@@ -80,7 +80,7 @@ TEST_F(PaidOnceTest, WhenTheQuestionOrTheAnswerGetsLost) {
                 SCOPED_TRACE(action.procedure + body + fault + (afterRestart ? " after a restart" : ""));
                 Phone phone = Customer(body);
                 const std::string before = Belongings(phone);
-                server->TestFaults()->Fail({action.procedure, fault});
+                server->Hooks()->Fail({action.procedure, fault});
                 EXPECT_NE(phone.Send(action.procedure, body, call).status, 200);
                 if (std::string_view(fault) != "reply_lost") EXPECT_EQ(Belongings(phone), before);
 
@@ -95,7 +95,7 @@ TEST_F(PaidOnceTest, WhenTheQuestionOrTheAnswerGetsLost) {
             }
 }
 
-TEST_F(PaidOnceTest, AnIdIsGoodForOneQuestion) {
+TEST_F(PaidOnceTest, ARequestIdIsRefusedWithOtherParameters) {
     Phone phone = RichPhone();
     const std::string id = Id();
     const auto first = phone.Ask<WalletState>("wallet_draw", DrawRequest{"jetons", 1, id});

@@ -30,7 +30,7 @@ protected:
 
 }  // namespace
 
-TEST_F(RewardTest, SevenDaysMakeACycleAndAMissedOneStartsAnew) {
+TEST_F(RewardTest, SevenDaysMakeACycleAndAMissedDayRestartsIt) {
     Phone phone = NewPhone();
     DailyStatus daily = Visit(phone);
     EXPECT_EQ(daily.next_at, 1'773'529'200);  // 2026-03-14 23:00 UTC
@@ -72,7 +72,7 @@ TEST_F(RewardTest, ClaimingEmptiesTheInboxOnce) {
     EXPECT_EQ(phone.Ask<RewardsReply>("rewards_claim", ClaimCall{true, true}).error, "bad_request");
 }
 
-TEST_F(RewardTest, AClockSetBackBringsNothingTwice) {
+TEST_F(RewardTest, SettingTheClockBackGivesNothingTwice) {
     Phone phone = NewPhone();
     now += 2 * kDay;
     Visit(phone);
@@ -90,7 +90,7 @@ TEST_F(RewardTest, AClockSetBackBringsNothingTwice) {
     EXPECT_TRUE(Spin(phone, "free").ok);
 }
 
-TEST_F(RewardTest, AWrongDateStopsNothingForLonger) {
+TEST_F(RewardTest, AWrongFutureDateBlocksNothingAfterwards) {
     Phone phone = NewPhone();
     const auto earn = [&] {
         server->Do([&](Work& work) { MatchPay::PayMoney(work, phone.id, 60, Match::MatchResult::Win, "m"); });
@@ -159,7 +159,7 @@ TEST_F(RewardTest, OnlyTheAdNetworkGivesCredits) {
     EXPECT_EQ(phone.Ask<AdReply>("ads_close", AdTicketCall{ticket}).ticket->status, "closed");
     EXPECT_EQ(phone.Ask<AdReply>("ads_status", AdTicketCall{ticket}).status->wheel_credits, 0);
     const auto verify = [&](const std::string& which) {
-        return server->TestFaults()->Hook("verify_ad", R"({"ticket":")" + which + "\"}").status;
+        return server->Hooks()->Call("verify_ad", R"({"ticket":")" + which + "\"}").status;
     };
     EXPECT_EQ(verify(ticket), 200);
     EXPECT_EQ(verify(ticket), 404);

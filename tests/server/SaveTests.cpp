@@ -18,7 +18,7 @@ protected:
 
 }  // namespace
 
-TEST_F(SaveTest, OfTwoWritersTheSecondHearsOfTheFirst) {
+TEST_F(SaveTest, AnOutdatedVersionIsRefused) {
     Phone phone = NewPhone();
     EXPECT_TRUE(Read(phone).empty());
     const auto first = phone.Ask<WrittenObjects>("storage_write", Profile(R"({"idEquipe":1})", "*"));
@@ -35,10 +35,10 @@ TEST_F(SaveTest, OfTwoWritersTheSecondHearsOfTheFirst) {
     EXPECT_TRUE(Read(other).empty());
 }
 
-TEST_F(SaveTest, ARepeatedWriteHearsItsFirstAnswer) {
+TEST_F(SaveTest, ARepeatedWriteGetsItsFirstAnswer) {
     Phone phone = NewPhone();
     const std::string call = Id();
-    server->TestFaults()->Fail({"storage_write", "reply_lost"});
+    server->Hooks()->Fail({"storage_write", "reply_lost"});
     const std::string body = ToJson(Profile("{}", "*"));
     EXPECT_EQ(phone.Send("storage_write", body, call).status, 0);
     EXPECT_EQ(phone.Send("storage_write", body, call).status, 200);
@@ -46,14 +46,14 @@ TEST_F(SaveTest, ARepeatedWriteHearsItsFirstAnswer) {
 }
 
 /// A short request must not produce an answer of a gigabyte.
-TEST_F(SaveTest, AReadNamesFewObjects) {
+TEST_F(SaveTest, AReadIsLimitedToAFewObjects) {
     Phone phone = NewPhone();
     ObjectKeys keys;
     keys.objects.resize(1400, {"save_data", "SaveData"});
     EXPECT_EQ(phone.Try("storage_read", keys), "400 bad_request");
 }
 
-TEST_F(SaveTest, OnlyAReadableProfileIsKept) {
+TEST_F(SaveTest, OnlyAReadableProfileIsStored) {
     Phone phone = NewPhone();
     EXPECT_EQ(phone.Try("storage_write", Profile("", "*")), "400 unreadable");
     EXPECT_EQ(phone.Try("storage_write", Profile("[]", "*")), "400 unreadable");

@@ -3,19 +3,19 @@
 
 using namespace Vorlane;
 
-TEST(Settings, AMistakeNamesItsLine) {
+TEST(Settings, ErrorsNameTheLine) {
     ASSERT_TRUE(CollectionCatalog::Load(*Files::ReadText("content/Collection/Catalogue.json")));
     const std::string good = *Files::ReadText("content/server.json");
     const struct {
         std::string what, by, complaint;
     } mistakes[] = {
-        {R"("common": 70)", R"("common": 71)", "line 5: odds don't make 100"},
-        {R"("chance": 26)", R"("chance": 25)", "prizes have chances that don't make 100"},
+        {R"("common": 70)", R"("common": 71)", "line 5: odds must add up to 100"},
+        {R"("chance": 26)", R"("chance": 25)", "prizes must have chances that add up to 100"},
         {R"("pity_limit": 50)", R"("pity_limit": 40)", "pity_limit must be 50"},
-        {R"("id": "xp_small")", R"("id": "xp_tiny")", "4 gives xp_tiny"},
-        {"player_limbou", "player_nayo", "welcome must hold one rare card that has a power"},
-        {R"({"pieces": 80},)", "", "gifts must be seven"},
-        {R"("billets": 20})", R"("billets": "20"})", "billets is a value of the wrong kind"},
+        {R"("id": "xp_small")", R"("id": "xp_tiny")", "4 contains the unknown item xp_tiny"},
+        {"player_limbou", "player_nayo", "welcome must contain exactly one rare card with a power"},
+        {R"({"pieces": 80},)", "", "gifts must have seven entries"},
+        {R"("billets": 20})", R"("billets": "20"})", "billets has the wrong type"},
         {R"("paid_price": 30,)", R"("paid_price": 30)", "line 41"},
     };
     for (const auto& [what, by, complaint] : mistakes) {

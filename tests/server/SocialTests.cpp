@@ -27,7 +27,7 @@ protected:
 
 }  // namespace
 
-TEST_F(SocialTest, TwoWhoAskEachOtherAreFriends) {
+TEST_F(SocialTest, RequestsInBothDirectionsMakeFriends) {
     Phone one = NewPhone(), two = NewPhone();
     one.Ask<Nothing>("friend_add", FriendCall{{two.id}});
     EXPECT_EQ(StateOf(one, two) + StateOf(two, one), "12");
@@ -64,7 +64,7 @@ TEST_F(SocialTest, NoticesAreKeptForAWeek) {
     EXPECT_TRUE(Codes(phone).empty());
 }
 
-TEST_F(SocialTest, OfEqualScoresTheEarlierStandsHigher) {
+TEST_F(SocialTest, EqualScoresAreRankedByTime) {
     std::vector<Phone> phones;
     for (int rating : {1000, 1500, 1200, 1200}) {
         phones.push_back(NewPhone());
@@ -85,7 +85,7 @@ TEST_F(SocialTest, OfEqualScoresTheEarlierStandsHigher) {
     EXPECT_EQ(phones[0].Try("board_delete", BoardCall{"ld_ranked"}), "400 forbidden");
 }
 
-TEST_F(SocialTest, RanksAreThoseOfTheList) {
+TEST_F(SocialTest, RanksMatchTheList) {
     std::vector<Phone> phones;
     for (int i = 0; i < 40; ++i) phones.push_back(NewPhone());
     Random random(3);
@@ -105,7 +105,7 @@ TEST_F(SocialTest, RanksAreThoseOfTheList) {
         });
 }
 
-TEST_F(SocialTest, AskingAgainAndAgainFloodsNobody) {
+TEST_F(SocialTest, RepeatedFriendRequestsAreLimited) {
     Phone one = NewPhone(), two = NewPhone();
     for (int i = 0; i < 20; ++i) {
         one.Try("friend_add", FriendCall{{two.id}});
@@ -122,7 +122,7 @@ TEST_F(SocialTest, AskingAgainAndAgainFloodsNobody) {
 }
 
 /// Many accounts from one address share one limit, so that real friend requests aren't buried.
-TEST_F(SocialTest, ManyAccountsOfOneAddressFloodNobody) {
+TEST_F(SocialTest, FriendRequestsFromOneAddressAreLimited) {
     address = "192.0.2.1";
     Phone one = NewPhone();
     for (int i = 0; i < 40; ++i) NewPhone().Try("friend_add", FriendCall{{one.id}});
@@ -132,26 +132,26 @@ TEST_F(SocialTest, ManyAccountsOfOneAddressFloodNobody) {
     EXPECT_EQ(Codes(one).size(), 21u);
 }
 
-TEST_F(SocialTest, AFriendsChallengesFloodNobody) {
+TEST_F(SocialTest, ChallengesToOneFriendAreLimited) {
     Phone host = NewPhone(), guest = NewPhone();
     host.Ask<Nothing>("friend_add", FriendCall{{guest.id}});
     guest.Ask<Nothing>("friend_add", FriendCall{{host.id}});
-    int heard = 0;
-    const auto hear = [&](const std::string& text) { heard += text.find(R"("code":101)") != text.npos; };
-    server->OpenLive(guest.access, {.send = hear, .close = [](std::string) {}});
+    int notices = 0;
+    const auto count = [&](const std::string& text) { notices += text.find(R"("code":101)") != text.npos; };
+    server->OpenLive(guest.access, {.send = count, .close = [](std::string) {}});
     const auto challenge = [&] {
         const auto reply = host.Ask<MatchReply>("friend_invite", InviteRequest{{"1.0.0", 3}, guest.id});
         guest.Ask<MatchReply>("friend_decline", InviteRequest{{"1.0.0", 3}, host.id});
         return reply.error;
     };
     for (int i = 0; i < 30; ++i) challenge();
-    EXPECT_EQ(heard, 10);
+    EXPECT_EQ(notices, 10);
     EXPECT_EQ(challenge(), "too_many");
     now += 10 * 60;
     EXPECT_EQ(challenge(), "");
 }
 
-TEST_F(SocialTest, StrangersFillNobodysList) {
+TEST_F(SocialTest, IncomingRequestsDontFillTheFriendList) {
     Phone one = NewPhone(), two = NewPhone();
     for (int i = 0; i < 120; ++i) NewPhone().Ask<Nothing>("friend_add", FriendCall{{one.id}});
     one.Ask<Nothing>("friend_add", FriendCall{{two.id}});
@@ -162,7 +162,7 @@ TEST_F(SocialTest, StrangersFillNobodysList) {
     EXPECT_EQ(list[0].user_id, two.id) << "friends come before requests";
 }
 
-TEST_F(SocialTest, OldVersionsHearIt) {
+TEST_F(SocialTest, OldVersionsAreIncompatible) {
     Phone phone = NewPhone();
     const auto fits = [&](const std::string& version, int protocol) {
         return phone.Ask<Compatibility>("client_compatibility", CompatibilityCall{version, protocol}).compatible;

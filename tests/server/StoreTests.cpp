@@ -59,7 +59,7 @@ protected:
 
 }  // namespace
 
-TEST_F(StoreTest, ADiskThatKeepsNothingEndsTheServer) {
+TEST_F(StoreTest, AFailedSyncIsReported) {
     Phone phone = NewPhone();
     EXPECT_TRUE(server->IsHealthy());
     EXPECT_FALSE(diskFailed);
@@ -68,7 +68,7 @@ TEST_F(StoreTest, ADiskThatKeepsNothingEndsTheServer) {
     EXPECT_TRUE(diskFailed);
 }
 
-TEST_F(StoreTest, ALeagueUnderWayGoesOnAfterAnUpgrade) {
+TEST_F(StoreTest, ARunningLeagueSurvivesAnUpgrade) {
     WriteOldFile(4, R"(
         INSERT INTO accounts (id, name, name_folded, created, seen)
             VALUES ('a', 'Awa', 'awa', 0, 0), ('b', 'Bako', 'bako', 0, 0), ('c', 'Chidi', 'chidi', 0, 0);
@@ -83,7 +83,8 @@ TEST_F(StoreTest, ALeagueUnderWayGoesOnAfterAnUpgrade) {
         EXPECT_EQ(league.points, 4);
         EXPECT_EQ(league.rank, 2);
         EXPECT_EQ(league.top.size(), 2u);
-        EXPECT_EQ(work.store.Value<int>("SELECT count(*) FROM boards"), 2) << "what was paid isn't paid again";
+        EXPECT_EQ(work.store.Value<int>("SELECT count(*) FROM boards"), 2)
+            << "only the two unpaid players with matches";
     });
 }
 
@@ -102,7 +103,7 @@ TEST_F(StoreTest, TheLogShrinksAfterABackup) {
     write(60);
     EXPECT_GT(std::filesystem::file_size(folder / "server.db-wal"), 50u << 20);
     sqlite3_close(backup);
-    server->Rest();
+    server->Checkpoint();
     write(2);
     EXPECT_LE(std::filesystem::file_size(folder / "server.db-wal"), 41u << 20);
 }

@@ -37,7 +37,7 @@ protected:
 
 }  // namespace
 
-TEST_F(DayFileTest, HasEachEventOnceInOrder) {
+TEST_F(DayFileTest, StoresEachEventOnceInOrder) {
     Phone phone = NewPhone();
     EXPECT_EQ(phone.Try("statistics_send", Events(1, 2)), "200");
     EXPECT_EQ(phone.Try("statistics_send", Events(1, 3)), "200");  // repeated, because the first answer got lost
@@ -64,7 +64,7 @@ TEST_F(DayFileTest, HasEachEventOnceInOrder) {
     EXPECT_NE(Day("2026-03-15", "crashes"), "");
 }
 
-TEST_F(DayFileTest, TakesNothingFromStrangersNorBeyondItsBounds) {
+TEST_F(DayFileTest, RefusesGuestsAndInvalidEvents) {
     Phone phone = NewPhone(), stranger = phone;
     stranger.access = "";
     EXPECT_EQ(stranger.Try("statistics_send", Events(1, 1)), "401 no_session");
@@ -72,11 +72,13 @@ TEST_F(DayFileTest, TakesNothingFromStrangersNorBeyondItsBounds) {
     StatisticsBatch bad = Events(1, 1);
     bad.events[0].parameters[0].text = std::string(201, 'x');
     EXPECT_EQ(phone.Try("statistics_send", bad), "400 too_long");
-    bad.events[0].parameters[0] = {"event", "x"};
-    EXPECT_EQ(phone.Try("statistics_send", bad), "400 bad_request");
+    for (const char* ownKey : {"event", "flow_id", "game_version"}) {
+        bad.events[0].parameters[0] = {ownKey, "x"};
+        EXPECT_EQ(phone.Try("statistics_send", bad), "400 bad_request") << ownKey;
+    }
 }
 
-TEST_F(DayFileTest, LeavesRoomForOthers) {
+TEST_F(DayFileTest, LimitsEachAccountAndEachDay) {
     Phone phone = NewPhone(), other = NewPhone();
     int64_t sent = 0;
     std::string last = "200";
@@ -102,13 +104,13 @@ TEST_F(DayFileTest, LeavesRoomForOthers) {
     EXPECT_TRUE(std::filesystem::exists(days / "2026-03-14.jsonl"));
 }
 
-TEST_F(DayFileTest, StaysEmptyUntilTheSettingsSayOtherwise) {
+TEST_F(DayFileTest, StaysEmptyWhileDisabled) {
     on = false;
     Restart();
     Phone phone = NewPhone();
     EXPECT_EQ(phone.Try("statistics_send", Events(1, 1)), "400 disabled");
-    EXPECT_EQ(server->TestFaults()->Hook("settings", R"({"ads":{"analytics_enabled":true}})").status, 200);
+    EXPECT_EQ(server->Hooks()->Call("settings", R"({"ads":{"analytics_enabled":true}})").status, 200);
     Restart();  // the changed settings survive a restart
     EXPECT_EQ(phone.Try("statistics_send", Events(1, 1)), "200");
-    EXPECT_EQ(server->TestFaults()->Hook("settings", R"({"ads":3})").status, 400);
+    EXPECT_EQ(server->Hooks()->Call("settings", R"({"ads":3})").status, 400);
 }

@@ -57,7 +57,7 @@ protected:
 }  // namespace
 
 /// The rules shown to players must be those that the matches use.
-TEST_F(TournamentTest, TheServersMatchRulesReachCupsAndLeagues) {
+TEST_F(TournamentTest, CupsAndLeaguesUseTheMatchRules) {
     ServerOptions options = Options();
     OnlineConfig rules = options.settings.matches.rules;
     rules.match_duration = 240, rules.turn_duration = 9, rules.halves = 2, rules.shot_speed = 17, rules.fouls = false;
@@ -68,12 +68,12 @@ TEST_F(TournamentTest, TheServersMatchRulesReachCupsAndLeagues) {
     Phone phone = NewPhone();
     Join(phone, Cups::Id);
     Join(phone, League(phone).id);
-    for (const Tournament& told : phone.Ask<TournamentList>("tournaments_list").tournaments) {
+    for (const Tournament& tournament : phone.Ask<TournamentList>("tournaments_list").tournaments) {
         OnlineConfig played;
-        server->Do([&](Work& work) { played = TournamentMatches::Next(work, phone.id, told.id).config; });
-        rules.pions = told.cpu_only ? 4 : 5;
-        EXPECT_EQ(ToJson(played), ToJson(rules)) << told.id;
-        EXPECT_EQ(ToJson(told.rules), ToJson(TournamentRules::Of(played))) << told.id;
+        server->Do([&](Work& work) { played = TournamentMatches::Next(work, phone.id, tournament.id).config; });
+        rules.pions = tournament.cpu_only ? 4 : 5;
+        EXPECT_EQ(ToJson(played), ToJson(rules)) << tournament.id;
+        EXPECT_EQ(ToJson(tournament.rules), ToJson(TournamentRules::Of(played))) << tournament.id;
     }
 }
 
@@ -124,7 +124,7 @@ TEST_F(TournamentTest, ACupIsWonStageByStageAndPaidOnce) {
     EXPECT_EQ(BrokenLedgers(), 0);
 }
 
-TEST_F(TournamentTest, WhoLosesSeesTheCupPlayedToItsEnd) {
+TEST_F(TournamentTest, TheCupIsPlayedToTheEndAfterADefeat) {
     for (int won : {0, 3, 5}) {
         Phone phone = NewPhone();
         Join(phone, Cups::Id);
@@ -139,7 +139,7 @@ TEST_F(TournamentTest, WhoLosesSeesTheCupPlayedToItsEnd) {
     }
 }
 
-TEST_F(TournamentTest, FourDifferentCardsOfOnesOwnPlayACup) {
+TEST_F(TournamentTest, ACupSquadHasFourDifferentOwnedCards) {
     Phone phone = NewPhone();
     EXPECT_EQ(Set(phone, {}, "1-2"), "not_joined");
     Join(phone, Cups::Id);
@@ -154,7 +154,7 @@ TEST_F(TournamentTest, FourDifferentCardsOfOnesOwnPlayACup) {
     for (const Squad& squad : wrong) EXPECT_EQ(Set(phone, squad, "1-2"), "invalid_squad");
 }
 
-TEST_F(TournamentTest, ALeagueEndsOnceOnMonday) {
+TEST_F(TournamentTest, ALeagueEndsOnMondayAndPaysOnce) {
     Phone first = NewPhone(), second = NewPhone(), idle = NewPhone();  // the test's clock starts on a Saturday
     const std::string id = League(first).id;
     EXPECT_EQ(id, "ligue_2026_11");
@@ -199,7 +199,7 @@ TEST_F(TournamentTest, ALeagueEndsOnceOnMonday) {
 }
 
 /// Prizes are paid in batches, and each only once, even if the server restarts in between.
-TEST_F(TournamentTest, ALeaguesPrizesGoOutStepByStep) {
+TEST_F(TournamentTest, LeaguePrizesArePaidInBatches) {
     KeepInFile();
     Phone phone = NewPhone();
     const Tournament league = League(phone);
@@ -213,17 +213,17 @@ TEST_F(TournamentTest, ALeaguesPrizesGoOutStepByStep) {
     });
     EXPECT_EQ(League(phone).participants, Players);
 
-    const auto told = [&] { return Stored<int>("SELECT count(*) FROM notices WHERE code = 110"); };
+    const auto notified = [&] { return Stored<int>("SELECT count(*) FROM notices WHERE code = 110"); };
     now = double(league.end);
     SignIn(phone);
-    EXPECT_EQ(told(), 50);
+    EXPECT_EQ(notified(), 50);
     EXPECT_EQ(Join(phone, League(phone).id), "");
     for (int call = 0; call < 10; ++call) {
         Restart();
         phone.Try("tournament_join", TournamentCall{"refused"});
         now += 1;
     }
-    EXPECT_EQ(told(), Players);
+    EXPECT_EQ(notified(), Players);
     EXPECT_EQ(Stored<int>("SELECT count(DISTINCT content ->> '$.rank') FROM notices WHERE code = 110"), Players);
     EXPECT_EQ(Stored<int>("SELECT sum(pieces) FROM ledger WHERE why = 'league'"), 1000 + 2 * 600 + 7 * 300 + 40 * 100);
     EXPECT_EQ(Stored<int>("SELECT count(*) FROM league_entries"), 1);  // entries of finished leagues are deleted

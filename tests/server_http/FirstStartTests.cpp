@@ -41,7 +41,7 @@ protected:
 
 }  // namespace
 
-TEST_F(FirstStart, BothEndsUnderstandEachOther) {
+TEST_F(FirstStart, ClientAndServerUnderstandEachOther) {
     Backend::Use(std::make_shared<HttpTransport>("http://127.0.0.1:" + std::to_string(listener.Port()), "test"));
     BackendSession& session = The<BackendSession>();
     ASSERT_TRUE(Finish(session.ConnectWithDevice(true)));

@@ -46,13 +46,13 @@ public:
         }));
         socket.handshake("127.0.0.1", "/v1/live", error);
     }
-    std::string Hear() {
+    std::string Receive() {
         boost::beast::flat_buffer buffer;
         socket.read(buffer, error);
         if (error) return "closed " + std::string(socket.reason().reason.c_str());
         return boost::beast::buffers_to_string(buffer.data());
     }
-    void Say(const std::string& text) { socket.write(boost::asio::buffer(text), error); }
+    void Send(const std::string& text) { socket.write(boost::asio::buffer(text), error); }
 
     boost::system::error_code error;
 
@@ -63,7 +63,7 @@ private:
 
 }  // namespace
 
-TEST_F(HttpListenerTest, AnswersWhatItKnows) {
+TEST_F(HttpListenerTest, AnswersCallsAndPages) {
     Listen(true);
     HttpClient client = Client();
     EXPECT_EQ(client.Get("/healthcheck").status, 200);
@@ -76,7 +76,7 @@ TEST_F(HttpListenerTest, AnswersWhatItKnows) {
     EXPECT_EQ(client.Post("/v1/account_read", "", "x").status, 401);
 }
 
-TEST_F(HttpListenerTest, TakesNoHooksInAnOrdinaryStart) {
+TEST_F(HttpListenerTest, HasNoTestHooksByDefault) {
     ServerOptions options = Options();
     options.faults = false;
     server = std::make_unique<Server>(std::move(options));
@@ -85,7 +85,7 @@ TEST_F(HttpListenerTest, TakesNoHooksInAnOrdinaryStart) {
     EXPECT_EQ(client.Post("/test/outbox", "{}").status, 404);
 }
 
-TEST_F(HttpListenerTest, RefusesTooMuchAndTooOften) {
+TEST_F(HttpListenerTest, LimitsSizeAndRate) {
     Listen(true);
     HttpClient client = Client();
     const std::string token = SignIn(client);
@@ -102,7 +102,7 @@ TEST_F(HttpListenerTest, RefusesTooMuchAndTooOften) {
     EXPECT_EQ(other.Post("/v1/account_read", "", SignIn(other)).status, 200);
 }
 
-TEST_F(HttpListenerTest, InventedTokensGiveNoMoreCalls) {
+TEST_F(HttpListenerTest, CountsInvalidTokensByAddress) {
     Listen(true);
     HttpClient client = Client();
     int refused = 0;
@@ -112,7 +112,7 @@ TEST_F(HttpListenerTest, InventedTokensGiveNoMoreCalls) {
 }
 
 /// Limits count per client address, even if all clients come through one proxy.
-TEST_F(HttpListenerTest, BelievesAProxyAndNobodyElse) {
+TEST_F(HttpListenerTest, TrustsForwardedAddressesOfTheProxyOnly) {
     const auto asksUntilRefused = [](HttpClient& client) {
         for (int i = 0; i < 1500; ++i)
             if (client.Post("/v1/account_read", "").status == 429) return true;
@@ -134,7 +134,7 @@ TEST_F(HttpListenerTest, BelievesAProxyAndNobodyElse) {
 }
 
 /// A phone with IPv6 can use 2^64 addresses.
-TEST_F(HttpListenerTest, CountsAWholeIpv6LineAsOneAddress) {
+TEST_F(HttpListenerTest, CountsIpv6AddressesByTheirFirst64Bits) {
     HttpListener here(*server, {.port = 0, .content = "content", .address = "127.0.0.1", .proxy = "127.0.0.1"});
     HttpClient client(here.Port());
     const auto ask = [&](const std::string& address) {
@@ -148,7 +148,7 @@ TEST_F(HttpListenerTest, CountsAWholeIpv6LineAsOneAddress) {
     for (const auto& [address, status] : expected) EXPECT_EQ(ask(address), status) << address;
 }
 
-TEST_F(HttpListenerTest, OneAddressDoesNotTakeAllConnections) {
+TEST_F(HttpListenerTest, LimitsConnectionsPerAddress) {
     HttpListener narrow(*server, {.port = 0, .content = "content", .address = "127.0.0.1", .connectionsPerAddress = 1});
     auto first = std::make_unique<HttpClient>(narrow.Port());
     EXPECT_EQ(first->Get("/healthcheck").status, 200);
@@ -156,7 +156,7 @@ TEST_F(HttpListenerTest, OneAddressDoesNotTakeAllConnections) {
 }
 
 /// Google doesn't answer.
-TEST_F(HttpListenerTest, LetsPlayersInWhileGoogleHangs) {
+TEST_F(HttpListenerTest, AnswersOtherCallsWhileGoogleHangs) {
     std::atomic<bool> hangs = true;
     ServerOptions options = Options();
     options.services.checkGoogleToken = [&](const std::string&) -> std::optional<GoogleIdentity> {
@@ -174,18 +174,18 @@ TEST_F(HttpListenerTest, LetsPlayersInWhileGoogleHangs) {
     for (std::thread& thread : waiting) thread.join();
 }
 
-TEST_F(HttpListenerTest, TellsWhomToWriteToAboutADeletion) {
-    for (const auto& [contact, told] : {std::pair("", "page du jeu"), {"aide@vorlane.org", "aide@vorlane.org"}}) {
+TEST_F(HttpListenerTest, NamesTheContactForDeletions) {
+    for (const auto& [contact, expected] : {std::pair("", "page du jeu"), {"aide@vorlane.org", "aide@vorlane.org"}}) {
         ServerOptions options = Options();
         options.settings.contact = contact;
         listener.reset();
         server = std::make_unique<Server>(std::move(options));
         Listen(true);
-        EXPECT_NE(Client().Get("/legal/delete-account.html").body.find(told), std::string::npos);
+        EXPECT_NE(Client().Get("/legal/delete-account.html").body.find(expected), std::string::npos);
     }
 }
 
-TEST_F(HttpListenerTest, LosesWhatATestWantsLost) {
+TEST_F(HttpListenerTest, LosesCallsOnATestsRequest) {
     Listen(false);
     HttpClient client = Client();
     const std::string token = SignIn(client);
@@ -199,41 +199,41 @@ TEST_F(HttpListenerTest, LosesWhatATestWantsLost) {
     EXPECT_EQ(client.Get("/healthcheck").status, 200);
 }
 
-TEST_F(HttpListenerTest, TellsNoticesLive) {
+TEST_F(HttpListenerTest, SendsNoticesLive) {
     Listen(false);
     HttpClient client = Client();
     const std::string one = SignIn(client), two = SignIn(client);
     EXPECT_TRUE(LiveClient(listener->Port(), "forged").error);
     LiveClient phone(listener->Port(), one);
     ASSERT_FALSE(phone.error) << phone.error.message();
-    phone.Say(R"({"do":"dance","id":4})");
-    EXPECT_EQ(phone.Hear(), R"({"re":4,"ok":false,"error":"unknown"})");
+    phone.Send(R"({"do":"dance","id":4})");
+    EXPECT_EQ(phone.Receive(), R"({"re":4,"ok":false,"error":"unknown"})");
     client.Post("/v1/friend_add", ToJson(FriendCall{{ReadToken(one)->uid}}), two);
-    EXPECT_NE(phone.Hear().find(R"("on":"notice")"), std::string::npos);
+    EXPECT_NE(phone.Receive().find(R"("on":"notice")"), std::string::npos);
 
     LiveClient newer(listener->Port(), one);
-    EXPECT_EQ(phone.Hear(), "closed replaced");
+    EXPECT_EQ(phone.Receive(), "closed replaced");
     client.Post("/v1/sign_out", ToJson(SignOutCall{one}));
-    EXPECT_EQ(newer.Hear(), "closed signed_out");
+    EXPECT_EQ(newer.Receive(), "closed signed_out");
 }
 
-TEST_F(HttpListenerTest, SendsAwayWhoSpeaksWithoutEnd) {
+TEST_F(HttpListenerTest, DisconnectsAPhoneThatFloodsIt) {
     Listen(true);
     HttpClient client = Client();
     LiveClient phone(listener->Port(), SignIn(client));
-    for (int i = 0; i < 1000 && !phone.error; ++i) phone.Say(R"({"do":"dance"})");
-    EXPECT_EQ(phone.Hear(), "closed ");
+    for (int i = 0; i < 1000 && !phone.error; ++i) phone.Send(R"({"do":"dance"})");
+    EXPECT_EQ(phone.Receive(), "closed ");
 }
 
 /// A client that sends but never reads is disconnected, so that messages for it don't pile up.
-TEST_F(HttpListenerTest, SendsAwayWhoDoesNotListen) {
+TEST_F(HttpListenerTest, DisconnectsAPhoneThatDoesntRead) {
     Listen(true);
     HttpClient client = Client();
     const std::string token = SignIn(client), account = ReadToken(token)->uid;
     const LiveClient phone(listener->Port(), token);
     const std::string text(256 << 10, 'x');
     for (int i = 0; i < 200 && server->Live().IsOnline(account); ++i) {
-        server->Live().Tell(account, text);
+        server->Live().Send(account, text);
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     EXPECT_FALSE(server->Live().IsOnline(account));

@@ -31,7 +31,7 @@ protected:
             {"id": "player_new", "space": "Players", "remoteMedia": true}]})");
         Publish("Collection/stadium_fako");
     }
-    ~Packs() override { fs::remove_all(shelf); }
+    ~Packs() override { fs::remove_all(folder); }
 
     void SetUp() override {
         if (!fs::exists("build/resources/Collection/stadium_fako.png")) GTEST_SKIP() << "the resources aren't built";
@@ -41,10 +41,10 @@ protected:
     void Publish(const std::string& floor, size_t emotes = std::size(EmoteItems::Moods)) {
         const auto take = [&](const std::string& picture, const std::string& name) {
             std::error_code missing;
-            fs::copy_file("build/resources/" + picture + ".png", shelf / name, fs::copy_options::overwrite_existing,
+            fs::copy_file("build/resources/" + picture + ".png", folder / name, fs::copy_options::overwrite_existing,
                           missing);
         };
-        fs::create_directories(shelf);
+        fs::create_directories(folder);
         take(floor, "floor.png");
         take("Cards/face_02", "card.png");
         std::vector<std::string> faces;
@@ -52,26 +52,26 @@ protected:
             take("Emotes/masque_" + mood, mood + ".png");
             faces.push_back(R"({"mediaId": ")" + mood + R"(", "file": ")" + mood + R"(.png"})");
         }
-        Files::WriteAtomically(shelf / "packs.json", R"({"packs": [
+        Files::WriteAtomically(folder / "packs.json", R"({"packs": [
             {"id": "stadium:new", "itemIds": ["stadium_new"], "files": [{"file": "floor.png"}]},
             {"id": "emotes:new", "itemIds": ["emotes_new"],
              "files": [)" + Join(faces, ", ") + R"(]},
             {"id": "card:player_new", "itemIds": ["player_new"], "files": [{"file": "card.png"}]}]})");
-        fs::last_write_time(shelf / "packs.json", fs::file_time_type::clock::now() + std::chrono::seconds(++editions));
+        fs::last_write_time(folder / "packs.json", fs::file_time_type::clock::now() + std::chrono::seconds(++version));
     }
     template <class T>
     T Finish(Task<T> task) {
         WaitUntil([&] { return task.Done(); }, [&] { world.Step(0.05f); });
         return task.Result();
     }
-    void Break(const std::string& how, int times = 1) { server.TestFaults()->Fail({"media", how, times}); }
+    void Break(const std::string& how, int times = 1) { server.Hooks()->Fail({"media", how, times}); }
     static const CollectionItem& Item(const char* id) { return *CollectionCatalog::Find(id); }
     static int TroubleOf(const char* id) { return The<ResourceDownloads>().For(Item(id))->trouble; }
 
-    const fs::path shelf = fs::temp_directory_path() / ("vorlane-packs-" + NewGuid());
-    int editions = 0;
+    const fs::path folder = fs::temp_directory_path() / ("vorlane-packs-" + NewGuid());
+    int version = 0;
     Server server{
-        {.settings = GameSettings(), .services = {.packs = std::make_shared<DownloadPacks>(shelf)}, .faults = true}};
+        {.settings = GameSettings(), .services = {.packs = std::make_shared<DownloadPacks>(folder)}, .faults = true}};
     HttpListener listener{server, {.port = 0, .content = "content", .limits = false, .address = "127.0.0.1"}};
     EmptyPhone phone;
     World world;
@@ -79,7 +79,7 @@ protected:
 
 }  // namespace
 
-TEST_F(Packs, ComeWhole) {
+TEST_F(Packs, AreDownloadedCompletely) {
     auto& downloads = The<ResourceDownloads>();
     for (const char* id : {"stadium_new", "emotes_new", "player_new"}) {
         EXPECT_FALSE(downloads.IsReady(Item(id)));
@@ -90,8 +90,8 @@ TEST_F(Packs, ComeWhole) {
     EXPECT_FALSE(downloads.PictureOf(Item("emotes_new"), "fear"));
 }
 
-TEST_F(Packs, ComeInPartsToWhoeverAsksForOne) {
-    const auto file = Files::ReadText(shelf / "floor.png").value();
+TEST_F(Packs, SupportRangeRequests) {
+    const auto file = Files::ReadText(folder / "floor.png").value();
     const std::string path = "/media/" + Sha256(file), size = std::to_string(file.size());
     const struct {
         std::string range;
@@ -115,7 +115,7 @@ TEST_F(Packs, ComeInPartsToWhoeverAsksForOne) {
     }
 }
 
-TEST_F(Packs, AreNeverTakenHalfOrDamaged) {
+TEST_F(Packs, AreRejectedWhenCutOrDamaged) {
     auto& downloads = The<ResourceDownloads>();
     for (auto [how, trouble] :
          {std::pair{"cut", DownloadTrouble::Interrupted}, {"damaged", DownloadTrouble::Damaged}}) {
@@ -128,7 +128,7 @@ TEST_F(Packs, AreNeverTakenHalfOrDamaged) {
     EXPECT_EQ(TroubleOf("stadium_new"), DownloadTrouble::None);
 }
 
-TEST_F(Packs, SayThatTheDiskIsFull) {
+TEST_F(Packs, ReportAFullDisk) {
     auto& downloads = The<ResourceDownloads>();
     ASSERT_TRUE(Finish(downloads.Refresh()));
     rlimit before{};
@@ -140,14 +140,14 @@ TEST_F(Packs, SayThatTheDiskIsFull) {
     setrlimit(RLIMIT_FSIZE, &before);
     EXPECT_FALSE(ready);
     EXPECT_EQ(TroubleOf("stadium_new"), DownloadTrouble::NoRoom);
-    size_t rests = 0;
+    size_t leftovers = 0;
     for (auto& file : fs::directory_iterator(phone.folder / "resource-packs"))
-        rests += file.path().extension() != ".json";
-    EXPECT_EQ(rests, 0u);
-    EXPECT_TRUE(Finish(downloads.DownloadItem("stadium_new"))) << "once there is room";
+        leftovers += file.path().extension() != ".json";
+    EXPECT_EQ(leftovers, 0u);
+    EXPECT_TRUE(Finish(downloads.DownloadItem("stadium_new"))) << "after space was freed";
 }
 
-TEST_F(Packs, MayChangeWhileTheyAreWantedForAMatch) {
+TEST_F(Packs, AreDownloadedAfterTheListHasChanged) {
     auto& downloads = The<ResourceDownloads>();
     ASSERT_TRUE(Finish(downloads.Refresh()));
     const std::string old = downloads.For(Item("stadium_new"))->files[0].sha256;
@@ -156,7 +156,7 @@ TEST_F(Packs, MayChangeWhileTheyAreWantedForAMatch) {
     EXPECT_NE(downloads.For(Item("stadium_new"))->files[0].sha256, old);
 }
 
-TEST_F(Packs, BringTheNewEditionToWhoeverStillAsksForTheOldOne) {
+TEST_F(Packs, AreUpdatedWhenAnOutdatedPackIsRequested) {
     auto& downloads = The<ResourceDownloads>();
     ASSERT_TRUE(Finish(downloads.Refresh()));
     Publish("Collection/stadium_saokoto");
@@ -166,26 +166,26 @@ TEST_F(Packs, BringTheNewEditionToWhoeverStillAsksForTheOldOne) {
 }
 
 /// Packs are offered only when their files exist, whether the list was copied first or had a mistake.
-TEST_F(Packs, AreOfferedOnceTheirPicturesAreThere) {
+TEST_F(Packs, AreListedOnceTheirFilesExist) {
     HttpClient client(listener.Port());
     const auto offered = [&] {
         client.Get("/healthcheck");
         return server.Packs()->Packs().size();
     };
     ASSERT_EQ(offered(), 3u);
-    fs::rename(shelf / "floor.png", shelf / "later.png");
+    fs::rename(folder / "floor.png", folder / "later.png");
     WaitUntil([&] { return offered() == 2; }, [] {});
-    fs::rename(shelf / "later.png", shelf / "floor.png");
+    fs::rename(folder / "later.png", folder / "floor.png");
     WaitUntil([&] { return offered() == 3; }, [] {});
 
     testing::internal::CaptureStderr();
-    Files::WriteAtomically(shelf / "packs.json", R"({"packs": [)");
+    Files::WriteAtomically(folder / "packs.json", R"({"packs": [)");
     for (int i = 0; i < 20; ++i) EXPECT_EQ(offered(), 3u);
     const std::string said = testing::internal::GetCapturedStderr();
     EXPECT_EQ(Split(said, '\n').size(), 2u) << said;
 }
 
-TEST_F(Packs, AreNotReadyWhileAnEmoteIsMissing) {
+TEST_F(Packs, AreIncompleteWhileAnEmoteIsMissing) {
     auto& downloads = The<ResourceDownloads>();
     Publish("Collection/stadium_fako", 9);
     EXPECT_FALSE(Finish(downloads.DownloadItem("emotes_new")));
@@ -197,7 +197,7 @@ TEST_F(Packs, AreNotReadyWhileAnEmoteIsMissing) {
     EXPECT_TRUE(downloads.IsReady(Item("emotes_new")));
 }
 
-TEST_F(Packs, BringACardsPictureToWhoeverShowsIt) {
+TEST_F(Packs, DownloadACardsPictureOnce) {
     auto& media = The<CardMedia>();
     const auto first = media.PictureOf("player_new"), second = media.PictureOf("player_new");
     std::weak_ptr<Sprite> lent = Finish(first);
@@ -207,20 +207,20 @@ TEST_F(Packs, BringACardsPictureToWhoeverShowsIt) {
     EXPECT_FALSE(Finish(media.PictureOf("../player_new")));
 }
 
-TEST_F(Packs, HoldACardsPictureThatHasComeByItself) {
+TEST_F(Packs, IncludeACardPictureThatWasDownloadedAlone) {
     auto& downloads = The<ResourceDownloads>();
     ASSERT_TRUE(Finish(downloads.Refresh()));
     EXPECT_FALSE(downloads.IsReady(Item("player_new")));
-    int told = 0;
-    downloads.Changed.Add([&] { ++told; });
+    int changes = 0;
+    downloads.Changed.Add([&] { ++changes; });
     const auto shown = Finish(The<CardMedia>().PictureOf("player_new"));
     EXPECT_TRUE(shown);
-    EXPECT_TRUE(downloads.IsReady(Item("player_new"))) << "or DOWNLOAD lies over it";
-    EXPECT_EQ(told, 1);
-    EXPECT_EQ(downloads.PictureOf(Item("player_new")), shown) << "in memory once";
+    EXPECT_TRUE(downloads.IsReady(Item("player_new"))) << "otherwise the download button would cover it";
+    EXPECT_EQ(changes, 1);
+    EXPECT_EQ(downloads.PictureOf(Item("player_new")), shown) << "loaded once";
 }
 
-TEST_F(Packs, ShowAKnownCardWithoutANetwork) {
+TEST_F(Packs, ShowAStoredCardWithoutANetwork) {
     EXPECT_TRUE(Finish(The<CardMedia>().PictureOf("player_new")));
     World later;
     World::Use there(later);

@@ -62,7 +62,7 @@ private:
 
 }  // namespace
 
-TEST(GoogleKeys, TakeOnlyGooglesTokensForThisGame) {
+TEST(GoogleKeys, AcceptOnlyGooglesTokensForThisGame) {
     const Google google, somebody;
     GoogleKeys keys({"the game"}, [&](const std::string&) { return google.Keys(); });
     const auto owner = keys.OwnerOf(google.Token("the game", 60));
@@ -101,7 +101,7 @@ TEST_F(MailCommandTest, GivesTheWholeMailToTheProgram) {
     close(port);
 }
 
-TEST_F(MailCommandTest, HoldsNobodyUpWhileTheMailHostHangs) {
+TEST_F(MailCommandTest, DoesntBlockWhileTheMailProgramHangs) {
     const auto start = std::chrono::steady_clock::now();
     {
         MailCommand program("/bin/sleep 8");
@@ -110,7 +110,7 @@ TEST_F(MailCommandTest, HoldsNobodyUpWhileTheMailHostHangs) {
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5));
 }
 
-TEST_F(MailCommandTest, RefusesAProgramThatIsNotThere) {
+TEST_F(MailCommandTest, RefusesAMissingProgram) {
     for (const char* command : {"", "/usr/sbin/no-mail -t", "/usr/sbin"})
         EXPECT_THROW(MailCommand{command}, std::runtime_error) << command;
 }

@@ -1,10 +1,10 @@
 // A proxy between one phone and its server that behaves like a bad mobile connection:
 //
-//     weak-line SERVER'S-PORT SEED SECONDS
+//     weak-line SERVER_PORT SEED SECONDS
 //
 // It prints the port on which it listens, and forwards everything until the phone joins a match. From then on it delays
 // data and sends it in bursts, drops what one or both sides send, or disconnects and stays unreachable for a moment.
-// The seed decides the order of the faults. The program ends by itself after SECONDS.
+// SEED decides the order of these faults. The program ends after SECONDS.
 
 #include <boost/asio.hpp>
 #include <cstdio>
@@ -21,34 +21,37 @@ using asio::awaitable;
 using asio::use_awaitable;
 using Tcp = asio::ip::tcp;
 
-constexpr std::string_view MatchBegins = R"("op":101)";
+constexpr std::string_view MatchStart = R"("op":101)";
 
-struct Wire {
-    explicit Wire(Tcp::socket phone) : phone(std::move(phone)), server(this->phone.get_executor()) {}
+struct Connection {
+    explicit Connection(Tcp::socket phone) : phone(std::move(phone)), server(this->phone.get_executor()) {}
     Tcp::socket phone, server;
-    bool swallowsUp = false, swallowsDown = false;
+    bool dropsUpload = false, dropsDownload = false;
 
-    void Cut() {
+    void Close() {
         boost::system::error_code ignored;
         phone.close(ignored);
         server.close(ignored);
     }
 };
 
-class Weather {
+class Proxy {
 public:
-    Weather(asio::io_context& network, Tcp::endpoint server, unsigned seed)
-        : network(network), server(server), chance(seed) {}
+    Proxy(asio::io_context& network, Tcp::endpoint server, unsigned seed)
+        : network(network), server(server), random(seed) {}
 
     awaitable<void> Listen(Tcp::acceptor acceptor) {
         for (;;) {
-            auto wire = std::make_shared<Wire>(co_await acceptor.async_accept(use_awaitable));
-            if (dead) continue;
-            co_await wire->server.async_connect(server, use_awaitable);
-            for (Tcp::socket* end : {&wire->phone, &wire->server}) end->set_option(Tcp::no_delay(true));
-            wires.insert(wire);
-            asio::co_spawn(network, Carry(wire, wire->phone, wire->server, wire->swallowsUp), asio::detached);
-            asio::co_spawn(network, Carry(wire, wire->server, wire->phone, wire->swallowsDown), asio::detached);
+            auto connection = std::make_shared<Connection>(co_await acceptor.async_accept(use_awaitable));
+            if (unreachable) continue;
+            co_await connection->server.async_connect(server, use_awaitable);
+            for (Tcp::socket* end : {&connection->phone, &connection->server}) end->set_option(Tcp::no_delay(true));
+            connections.insert(connection);
+            asio::co_spawn(network, Forward(connection, connection->phone, connection->server, connection->dropsUpload),
+                           asio::detached);
+            asio::co_spawn(network,
+                           Forward(connection, connection->server, connection->phone, connection->dropsDownload),
+                           asio::detached);
         }
     }
 
@@ -58,80 +61,80 @@ private:
         co_await timer.async_wait(use_awaitable);
     }
 
-    awaitable<void> Carry(std::shared_ptr<Wire> wire, Tcp::socket& from, Tcp::socket& to, const bool& swallows) {
+    awaitable<void> Forward(std::shared_ptr<Connection> connection, Tcp::socket& from, Tcp::socket& to,
+                            const bool& drops) {
         try {
             for (std::array<char, 16384> bytes;;) {
                 const size_t count = co_await from.async_read_some(asio::buffer(bytes), use_awaitable);
-                if (!begun && std::string_view(bytes.data(), count).find(MatchBegins) != std::string_view::npos) {
-                    begun = true;
-                    asio::co_spawn(network, Change(), asio::detached);
+                if (!matchStarted && std::string_view(bytes.data(), count).find(MatchStart) != std::string_view::npos) {
+                    matchStarted = true;
+                    asio::co_spawn(network, CauseFaults(), asio::detached);
                 }
-                while (stalls) co_await Sleep(0.02);
-                if (!swallows) co_await asio::async_write(to, asio::buffer(bytes, count), use_awaitable);
+                while (stalled) co_await Sleep(0.02);
+                if (!drops) co_await asio::async_write(to, asio::buffer(bytes, count), use_awaitable);
             }
         } catch (const boost::system::system_error&) {
-            wire->Cut();
-            wires.erase(wire);
+            connection->Close();
+            connections.erase(connection);
         }
     }
 
-    awaitable<void> Change() {
+    awaitable<void> CauseFaults() {
         for (;;) {
             co_await Sleep(Between(3, 9));
-            switch (std::uniform_int_distribution(0, 4)(chance)) {
+            switch (std::uniform_int_distribution(0, 4)(random)) {
                 case 0:
                 case 1: co_await Stall(Between(0.5, 4)); break;
-                case 2: co_await Die(Between(0, 3)); break;
-                default: Swallow(std::uniform_int_distribution(1, 3)(chance));
+                case 2: co_await Disconnect(Between(0, 3)); break;
+                default: DropData(std::uniform_int_distribution(1, 3)(random));
             }
         }
     }
 
     awaitable<void> Stall(double seconds) {
-        Tell("stalls for", seconds);
-        stalls = true;
+        std::printf("stalled for %.1f s\n", seconds);
+        std::fflush(stdout);
+        stalled = true;
         co_await Sleep(seconds);
-        stalls = false;
+        stalled = false;
     }
-    awaitable<void> Die(double seconds) {
-        Tell("is cut for", seconds);
-        dead = true;
-        for (const auto& wire : wires) wire->Cut();
+    awaitable<void> Disconnect(double seconds) {
+        std::printf("unreachable for %.1f s\n", seconds);
+        std::fflush(stdout);
+        unreachable = true;
+        for (const auto& connection : connections) connection->Close();
         co_await Sleep(seconds);
-        dead = false;
+        unreachable = false;
     }
-    /// Drops data until the phone reconnects.
-    void Swallow(int sides) {
-        Tell("swallows, on sides", sides);
-        for (const auto& wire : wires) {
-            wire->swallowsUp = wire->swallowsUp || sides & 1;
-            wire->swallowsDown = wire->swallowsDown || sides & 2;
+    /// Until the phone reconnects. `directions`: 1 for the upload, 2 for the download, 3 for both.
+    void DropData(int directions) {
+        std::printf("drops data, directions %d\n", directions);
+        std::fflush(stdout);
+        for (const auto& connection : connections) {
+            if (directions & 1) connection->dropsUpload = true;
+            if (directions & 2) connection->dropsDownload = true;
         }
     }
 
-    double Between(double least, double most) { return std::uniform_real_distribution(least, most)(chance); }
-    static void Tell(const char* what, double much) {
-        std::printf("%s %.1f\n", what, much);
-        std::fflush(stdout);
-    }
+    double Between(double least, double most) { return std::uniform_real_distribution(least, most)(random); }
 
     asio::io_context& network;
     const Tcp::endpoint server;
-    std::mt19937 chance;
-    std::set<std::shared_ptr<Wire>> wires;
-    bool begun = false, stalls = false, dead = false;
+    std::mt19937 random;
+    std::set<std::shared_ptr<Connection>> connections;
+    bool matchStarted = false, stalled = false, unreachable = false;
 };
 
 }  // namespace
 
 int main(int count, char** words) {
-    if (count != 4) return std::fputs("weak-line SERVER'S-PORT SEED SECONDS\n", stderr), 2;
-    const auto here = asio::ip::address_v4::loopback();
+    if (count != 4) return std::fputs("Usage: weak-line SERVER_PORT SEED SECONDS\n", stderr), 2;
+    const auto localhost = asio::ip::address_v4::loopback();
     asio::io_context network(1);
-    Tcp::acceptor acceptor(network, {here, 0});
+    Tcp::acceptor acceptor(network, {localhost, 0});
     std::printf("listens on port %d\n", int(acceptor.local_endpoint().port()));
     std::fflush(stdout);
-    Weather weather(network, {here, uint16_t(std::atoi(words[1]))}, unsigned(std::atoi(words[2])));
-    asio::co_spawn(network, weather.Listen(std::move(acceptor)), asio::detached);
+    Proxy proxy(network, {localhost, uint16_t(std::atoi(words[1]))}, unsigned(std::atoi(words[2])));
+    asio::co_spawn(network, proxy.Listen(std::move(acceptor)), asio::detached);
     network.run_for(std::chrono::seconds(std::atoi(words[3])));
 }

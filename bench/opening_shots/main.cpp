@@ -26,7 +26,7 @@
 namespace Vorlane::Match::Runtime {
 namespace {
 
-constexpr float Step = 0.5f, Error = 2;  // degrees
+constexpr float DirectionStep = 0.5f, AimError = 2;  // degrees
 constexpr float MatchSeconds = 180;
 
 struct BestShot {
@@ -34,16 +34,16 @@ struct BestShot {
     int shooter = 0;
 };
 
-/// Results are in memory shared with the child processes; each process can have only one current world.
+/// Returns resultOf(0) to resultOf(count - 1). Runs in several processes, since each can have only one current world.
 template <class Result>
-std::span<Result> Share(size_t count, size_t processes, const std::function<Result(size_t)>& work) {
+std::span<Result> RunInProcesses(size_t count, size_t processes, const std::function<Result(size_t)>& resultOf) {
     void* memory = mmap(nullptr, count * sizeof(Result), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
     std::span results(static_cast<Result*>(memory), count);
     std::vector<pid_t> children;
     for (size_t worker = 0; worker < processes; ++worker) {
         children.push_back(fork());
         if (children.back() != 0) continue;
-        for (size_t i = worker; i < count; i += processes) results[i] = work(i);
+        for (size_t i = worker; i < count; i += processes) results[i] = resultOf(i);
         _exit(0);
     }
     for (pid_t child : children) {
@@ -72,11 +72,11 @@ bool Scores(Phone& phone, int shooter, float degrees) {
 
 /// Directions that miss the ball count as no goal.
 float ChanceAround(const std::vector<int>& scores, int aimed) {
-    constexpr int Farthest = int(4 * Error / Step);
+    constexpr int Farthest = int(4 * AimError / DirectionStep);
     float goals = 0, all = 0;
-    for (int off = -Farthest; off <= Farthest; ++off) {
-        const float error = Step * float(off) / Error, weight = std::exp(-error * error / 2);
-        const int i = aimed + off;
+    for (int offset = -Farthest; offset <= Farthest; ++offset) {
+        const float error = DirectionStep * float(offset) / AimError, weight = std::exp(-error * error / 2);
+        const int i = aimed + offset;
         all += weight;
         if (i >= 0 && i < int(scores.size())) goals += weight * float(scores[size_t(i)]);
     }
@@ -85,17 +85,18 @@ float ChanceAround(const std::vector<int>& scores, int aimed) {
 
 /// The line-ups are symmetric, so half of each shooter's directions is enough.
 BestShot BestOf(Phone& phone, int shooter) {
-    const Vec2 way = phone.At(-1) - phone.At(shooter);
-    const float straight = std::atan2(way.y, way.x) * RadToDeg;
+    const Vec2 direction = phone.At(-1) - phone.At(shooter);
+    const float towardsBall = std::atan2(direction.y, direction.x) * RadToDeg;
     const float reach = FlatRadius(phone.Piece(shooter).Bounds()) + phone.Ball().Radius();
-    const float widest = std::asin(std::min(reach / Length(way), 1.0f)) * RadToDeg;
+    const float widestAngle = std::asin(std::min(reach / Length(direction), 1.0f)) * RadToDeg;
     std::vector<int> scores;
-    for (float off = -widest; off <= widest; off += Step) scores.push_back(Scores(phone, shooter, straight + off));
+    for (float offset = -widestAngle; offset <= widestAngle; offset += DirectionStep)
+        scores.push_back(Scores(phone, shooter, towardsBall + offset));
 
     BestShot best{.shooter = shooter};
     for (size_t i = 0; i < scores.size(); ++i) {
         const float chance = ChanceAround(scores, int(i));
-        if (chance > best.chance) best = {chance, straight - widest + Step * float(i), shooter};
+        if (chance > best.chance) best = {chance, towardsBall - widestAngle + DirectionStep * float(i), shooter};
     }
     return best;
 }
@@ -118,8 +119,8 @@ BestShot BestAgainst(const Formation& attacker, const Formation& defender) {
 void MeasureShots(size_t processes) {
     const auto& all = Formation::All();
     const size_t count = all.size();
-    const auto best = Share<BestShot>(count * count, processes,
-                                      [&](size_t i) { return BestAgainst(all[i / count], all[i % count]); });
+    const auto best = RunInProcesses<BestShot>(count * count, processes,
+                                               [&](size_t i) { return BestAgainst(all[i / count], all[i % count]); });
     printf("Best opening shot of each row against each column, in %%\n%8s", "");
     for (const Formation& defender : all) printf("%7s", defender.Label().c_str());
     double sum = 0;
@@ -135,7 +136,7 @@ void MeasureShots(size_t processes) {
 }
 
 void MeasureGoals(size_t processes, size_t matches) {
-    const auto goals = Share<int>(matches, processes, [](size_t i) {
+    const auto goals = RunInProcesses<int>(matches, processes, [](size_t i) {
         ComputerMatch match(i + 1);
         match.phone.Rules().Config().matchDuration = MatchSeconds;
         match.Play(4 * MatchSeconds);

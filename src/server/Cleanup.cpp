@@ -1,4 +1,4 @@
-#include "server/Tidying.h"
+#include "server/Cleanup.h"
 
 #include <tuple>
 
@@ -8,15 +8,15 @@ namespace Vorlane {
 namespace {
 
 constexpr int StepRows = 50;
-constexpr double StepEvery = 0.1;  // seconds
+constexpr double StepInterval = 0.1;  // seconds
 constexpr int64_t UnusedKept = 7 * GameDay::Seconds, UnplayedKept = 60 * GameDay::Seconds;
 constexpr int64_t RequestsKept = 90 * GameDay::Seconds, ResultsKept = 7 * GameDay::Seconds;
 
-struct Old {
-    const char* deletion;  // takes a time and the most rows to delete
-    int64_t kept;
+struct ExpiredRows {
+    const char* deletion;  // its parameters: a time, and how many rows to delete at most
+    int64_t kept;          // seconds
 };
-constexpr Old Lists[] = {
+constexpr ExpiredRows Deletions[] = {
     {"DELETE FROM requests WHERE (account, kind, request_id) IN "
      "(SELECT account, kind, request_id FROM requests WHERE at <= ? LIMIT ?)",
      RequestsKept},
@@ -29,42 +29,43 @@ constexpr Old Lists[] = {
     {"DELETE FROM notices WHERE id IN (SELECT id FROM notices WHERE expires <= ? LIMIT ?)", 0},
     {"DELETE FROM sessions WHERE sid IN (SELECT sid FROM sessions WHERE expires <= ? LIMIT ?)", 0},
     {"DELETE FROM reset_codes WHERE email IN (SELECT email FROM reset_codes WHERE expires <= ? LIMIT ?)", 0}};
-constexpr size_t Tasks = std::size(Lists) + 2;
+constexpr size_t Tasks = 1 + std::size(Deletions) + 1;  // league prizes, deletions, unused accounts
 
 }  // namespace
 
-void Tidying::Step(Work& work, double clock) {
+void Cleanup::Step(Work& work, double clock) {
     if (work.Today() != day) {
-        *this = Tidying(forStrangers);
+        *this = Cleanup(isPublic);
         day = work.Today();
         work.attempts.DropOld(work.now);
         work.dayFiles.DropOld(work.now);
     }
-    if (clock < next || task == Tasks) return;
-    next = clock + StepEvery;
+    if (clock < nextStepAt || task == Tasks) return;
+    nextStepAt = clock + StepInterval;
     Store::Transaction all(work.store);
-    while (task < Tasks && GoOn(work)) ++task;
+    while (task < Tasks && ContinueTask(work)) ++task;
     all.Commit();
 }
 
-/// True when today's task is done. League prizes come first, since leagues end with a game day.
-bool Tidying::GoOn(Work& work) {
+/// Does at most StepRows rows of the current task. True when it is done for today. League prizes come first, since
+/// leagues end with a game day.
+bool Cleanup::ContinueTask(Work& work) {
     if (task == 0) return Leagues::RewardNext(work, StepRows);
-    if (task > std::size(Lists)) return DeleteUnusedAccounts(work);
-    const Old& old = Lists[task - 1];
-    return work.store.Run(old.deletion, work.now - old.kept, StepRows) < StepRows;
+    if (task > std::size(Deletions)) return DeleteUnusedAccounts(work);
+    const ExpiredRows& expired = Deletions[task - 1];
+    return work.store.Run(expired.deletion, work.now - expired.kept, StepRows) < StepRows;
 }
 
 /// Deletes accounts without a finished match, e-mail address or Google identity: after a week if they have no team and
 /// never had money, on a public server after 60 days in any case. Goes through them once a day. Without INDEXED BY,
 /// SQLite would read all accounts that have no Google identity.
-bool Tidying::DeleteUnusedAccounts(Work& work) {
+bool Cleanup::DeleteUnusedAccounts(Work& work) {
     const auto unused = work.store.Rows<int64_t, std::string, int>(
         "SELECT seen, id, team_id FROM accounts INDEXED BY accounts_unused WHERE (seen, id) > (?, ?) AND seen <= ? "
         "AND played = 0 AND email IS NULL AND google_id IS NULL ORDER BY seen, id LIMIT ?",
         lastSeen, lastAccount, work.now - UnusedKept, StepRows);
     for (const auto& [seen, id, team] : unused)
-        if (forStrangers && seen <= work.now - UnplayedKept)
+        if (isPublic && seen <= work.now - UnplayedKept)
             work.store.Run("DELETE FROM accounts WHERE id = ?", id);
         else if (team == 0)
             work.store.Run(

@@ -18,19 +18,19 @@ template <class T>
 JsonPath FindUnreadable(JsonView json, T value = {}) {
     if (JsonDetail::Read(json, value)) return {};
     JsonPath path;
-    const auto look = [&](const std::string& step, JsonView part, const auto& like) {
-        if (!path.empty()) return;
-        std::decay_t<decltype(like)> fresh{};
-        if (JsonDetail::Read(part, fresh)) return;
-        path = FindUnreadable<std::decay_t<decltype(like)>>(part);
+    const auto check = [&](const std::string& step, JsonView part, const auto& example) {
+        using Part = std::decay_t<decltype(example)>;
+        Part ignored{};
+        if (!path.empty() || JsonDetail::Read(part, ignored)) return;
+        path = FindUnreadable<Part>(part);
         path.insert(path.begin(), step);
     };
     if constexpr (JsonDetail::IsVector<T>::value || JsonDetail::IsArray<T>::value) {
         for (size_t i = 0; json.IsArray() && i < json.Size(); ++i)
-            look(std::to_string(i), json.At(i), typename T::value_type{});
+            check(std::to_string(i), json.At(i), typename T::value_type{});
     } else if constexpr (requires { value.VisitFields([](const char*, auto&) {}); }) {
         if (json.IsObject())
-            value.VisitFields([&](const char* name, const auto& field) { look(name, json[name], field); });
+            value.VisitFields([&](const char* name, const auto& field) { check(name, json[name], field); });
     }
     return path;
 }

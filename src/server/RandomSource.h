@@ -9,9 +9,9 @@ namespace Vorlane {
 
 /// The server's only source of random numbers, also for ids and secrets. Unpredictable, unless a seed makes it
 /// repeatable for tests.
-class Chance {
+class RandomSource {
 public:
-    explicit Chance(std::optional<uint64_t> seed);
+    explicit RandomSource(std::optional<uint64_t> seed);
     void Seed(uint64_t seed);
 
     uint32_t Next();
@@ -20,7 +20,7 @@ public:
     std::string Hex(int digits);
 
 private:
-    std::mutex gate;
+    std::mutex mutex;
     std::optional<Random> seeded;
 };
 

@@ -1,4 +1,4 @@
-#include "server/JsonPlace.h"
+#include "server/JsonPath.h"
 
 #include <algorithm>
 
@@ -10,7 +10,7 @@ class Reader {
 public:
     explicit Reader(std::string_view text) : text(text) {}
 
-    size_t Place() const { return at; }
+    size_t Position() const { return at; }
 
     /// Moves to the value of that key or index; stays where it is when there is none.
     bool Enter(const std::string& step) {
@@ -73,7 +73,7 @@ int LineOf(std::string_view json, const JsonPath& path) {
     Reader reader(json);
     for (const std::string& step : path)
         if (!reader.Enter(step)) break;
-    return int(std::ranges::count(json.substr(0, reader.Place()), '\n')) + 1;
+    return int(std::ranges::count(json.substr(0, reader.Position()), '\n')) + 1;
 }
 
 }  // namespace Vorlane

@@ -8,7 +8,7 @@ using namespace Vorlane;
 
 namespace {
 
-class TidyingTest : public ServerTest {
+class CleanupTest : public ServerTest {
 protected:
     static ObjectList Profile(size_t bytes) {
         return {{{"save_data", "SaveData", R"({"idEquipe":7,"a":")" + std::string(bytes, 'x') + "\"}", "*"}}};
@@ -21,7 +21,7 @@ protected:
         return lives;
     }
     /// Each call to the server does one step of the clean-up.
-    void TidyUpAfter(int days) {
+    void CleanUpAfter(int days) {
         now += days * double(GameDay::Seconds);
         for (int step = 0; step < 10; ++step, ++now) NewPhone();
     }
@@ -41,14 +41,14 @@ protected:
     }
     ServerOptions Options() override {
         ServerOptions options = ServerTest::Options();
-        options.forStrangers = true;
+        options.isPublic = true;
         return options;
     }
 };
 
 }  // namespace
 
-TEST_F(TidyingTest, AccountsWithoutAMatchStoreLittleAndGoWhenNobodyComesBack) {
+TEST_F(CleanupTest, UnplayedAccountsStoreLessAndExpire) {
     Phone newcomer = NewPhone(), player = NewPhone(), coward = NewPhone(), secured = NewPhone();
     FinishMatch(player, coward);
     EXPECT_EQ(player.Try("storage_write", Profile(200 << 10)), "200");
@@ -58,7 +58,7 @@ TEST_F(TidyingTest, AccountsWithoutAMatchStoreLittleAndGoWhenNobodyComesBack) {
     }
     secured.Ask<AccountInfo>("email_link", EmailLink{"awa@mail.cm", "mot de passe"});
     for (const auto& [days, lives] : {std::pair(59, true), {2, false}}) {
-        TidyUpAfter(days);
+        CleanUpAfter(days);
         EXPECT_EQ(Lives(newcomer), lives);
         EXPECT_EQ(Lives(coward), lives);
         EXPECT_TRUE(Lives(player));
@@ -66,18 +66,18 @@ TEST_F(TidyingTest, AccountsWithoutAMatchStoreLittleAndGoWhenNobodyComesBack) {
     }
 }
 
-TEST_F(TidyingTest, OldMatchesAndVideosGo) {
+TEST_F(CleanupTest, OldMatchesAndAdTicketsExpire) {
     Phone one = NewPhone(), other = NewPhone();
     FinishMatch(one, other);
     server->Do([&](Work& work) {
         work.store.Run("INSERT INTO ad_tickets VALUES ('t', ?, 'android', 'wheel', 'u', 'verified', ?, ?)", one.id,
                        work.now, work.now + 600);
-        MatchResults::Note(work, {.id = "called off"}, one.id);
+        MatchResults::StoreOpen(work, {.id = "called off"}, one.id);
         MatchResults::Cancel(work, "called off");
     });
     EXPECT_EQ(Count("matches"), 1);
-    TidyUpAfter(2);
+    CleanUpAfter(2);
     EXPECT_EQ(Count("matches") + Count("ad_tickets"), 2);
-    TidyUpAfter(6);
+    CleanUpAfter(6);
     EXPECT_EQ(Count("matches") + Count("ad_tickets"), 0);
 }
