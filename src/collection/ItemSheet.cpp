@@ -48,7 +48,6 @@ void ItemSheet::AddPicture() {
         if (colorful) {
             auto& rays = Ui::Group(frame, "Rayons", Fill(30, 40, 30, 30)).AddSibling<Rays>();
             rays.SetColor(Color(1, 1, 1, 0.14f));
-            rays.SetCatchesTouches(false);
         }
         ItemTile::AddPicture(frame, *item, Fill(70, 90, 70, 80), colorful);
     } else {

@@ -36,7 +36,6 @@ void ModeCard::Build(const Look& look) {
         window.AddSibling<RectMask>();
         rays = Ui::Group(window, "Eventail").AddSibling<Rays>();
         rays->SetColor(Color(1, 1, 1, 0.34f));
-        rays->SetCatchesTouches(false);
     }
     GameUi::Fabric(*this, main ? 0.04f : 0.07f);
     glow = Ui::Box(*this, "Halo", {.color = Color(1, 1, 1, main ? 0.55f : 0.34f), .sprite = Ui::SoftGlow()});

@@ -108,7 +108,6 @@ void ChallengeWindow::AddHalf(Rect& arena, bool own) {
     ground.SetCatchesTouches(false);
     auto& rays = Ui::Group(half, "Rayons", Around({own ? 0.43f : 0.57f, 0.5f}, Vec2(1300))).AddSibling<Rays>();
     rays.SetColor(Color(1, 1, 1, 0.28f));
-    rays.SetCatchesTouches(false);
 }
 
 Routine ChallengeWindow::BumpDiscs() {

@@ -74,10 +74,15 @@ Plate& GameUi::Panel(Component& parent, std::string name, Place place, const Pla
     return plate;
 }
 
-Plate& GameUi::Hollow(Component& parent, std::string name, Place place) {
-    const Color ground = Color::Hex(0x08222B), deep = Color::Hex(0x0A2630);
+Plate& GameUi::Hollow(Component& parent, std::string name, Place place, float radius, float line) {
     return Panel(parent, std::move(name), place,
-                 {.top = ground, .bottom = deep, .edge = deep, .radius = 60, .depth = 0, .gloss = 0, .shadow = 0});
+                 {.top = Color::Hex(0x08222B),
+                  .bottom = Color::Hex(0x0A2630),
+                  .radius = radius,
+                  .line = line,
+                  .depth = 0,
+                  .gloss = 0,
+                  .shadow = 0});
 }
 
 void GameUi::Fabric(Component& panel, float strength) {
@@ -137,7 +142,6 @@ Rect& GameUi::Head(Component& card, float height, Color top, Color bottom) {
     auto& rays = Ui::Group(head, "Rayons", Place{{0.22f, 0.45f}, {0.22f, 0.45f}, Vec2(0.5f), {0, 0}, Vec2(1400)})
                      .AddSibling<Rays>();
     rays.SetColor(Color::White.WithAlpha(0.2f));
-    rays.SetCatchesTouches(false);
     return head;
 }
 

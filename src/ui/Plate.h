@@ -46,6 +46,7 @@ private:
 /// Light rays behind something valuable. They turn slowly, but stand still with reduced motion.
 class Rays : public Graphic {
 public:
+    Rays() { SetCatchesTouches(false); }
     int count = 16;
     float turning = 4;  // degrees a second
 

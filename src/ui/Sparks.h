@@ -9,6 +9,7 @@ namespace Vorlane {
 /// Light particles that burst from the centre of their rectangle and fall. All are drawn as one mesh.
 class Sparks : public Graphic {
 public:
+    Sparks() { SetCatchesTouches(false); }
     void Burst(int count, Color tone, float speed = 2600);
     /// Particles that rise slowly all over the rectangle while `amount` is above 0; 1 is a lot.
     void Drift(float amount, Color tone);

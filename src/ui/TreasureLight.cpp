@@ -8,11 +8,9 @@ TreasureLight& TreasureLight::Add(Component& parent, float size, Vec2 position) 
     Rect& place = Ui::Group(parent, "Lumiere", At(Anchor::Centre, Vec2(size), position));
     auto& light = place.AddSibling<TreasureLight>();
     light.fan = Ui::Group(place, "Rayons", Fill(-0.6f * size)).AddSibling<Rays>();
-    light.fan->SetCatchesTouches(false);
     light.disc = Ui::Box(place, "Halo", {.sprite = Ui::SoftGlow()});
     light.middle = Ui::Group(place, "Milieu");
     light.specks = Ui::Group(place, "Eclats", Fill(-0.4f * size)).AddSibling<Sparks>();
-    light.specks->SetCatchesTouches(false);
     light.Shine(Color::White, 0, 0);
     return light;
 }
@@ -24,7 +22,6 @@ Rect& TreasureLight::AddNight(Component& page, float rays) {
     if (rays <= 0) return *page.Get<Rect>();
     auto& fan = Ui::Group(page, "Eventail", At(Anchor::Centre, Vec2(3400))).AddSibling<Rays>();
     fan.SetColor(Color::Hex(0x7FF0E0, rays));
-    fan.SetCatchesTouches(false);
     return fan.GetRect();
 }
 
