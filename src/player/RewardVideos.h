@@ -1,6 +1,7 @@
 #pragma once
 #include <functional>
 #include <optional>
+#include <string>
 
 #include "engine/Ref.h"
 #include "engine/TaskTools.h"
@@ -8,6 +9,8 @@
 namespace Vorlane {
 
 enum class VideoEnd { Verified, Pending, Cancelled, Unavailable };
+/// Text for the player after a video.
+std::string Explain(VideoEnd end);
 
 /// Rewarded videos for one purpose. `OfferVideos` sets the functions; until then no video is offered.
 template <class OfferOf>
