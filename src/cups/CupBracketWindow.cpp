@@ -13,7 +13,7 @@ namespace {
 constexpr int Columns = 4;
 constexpr const char* Stages[Columns] = {"quarter", "semi", "final", "champion"};
 constexpr int Matches[Columns] = {4, 2, 1, 1};
-constexpr float ColumnShare = 0.222f, Step = (1 - ColumnShare) / (Columns - 1), BoxHeight = 170;
+constexpr float ColumnShare = 0.222f, ColumnStep = (1 - ColumnShare) / (Columns - 1), BoxHeight = 170;
 constexpr Color Grey = Color::Hex(0x86A0A8);
 
 const BracketRound* RoundOf(const Tournament& cup, const char* stage) {
@@ -37,7 +37,7 @@ void CupBracketWindow::Build(Rect& page) {
     const Tournament* cup = The<TournamentService>().Find(About());
     if (!cup) return Close();
     const bool pending = cup->bracket_rounds.empty();
-    const float side = CupLook::Side(page), tall = std::max(0.0f, page.Size().y - 1080) / 2;
+    const float side = CupLook::SideMargin(page), tall = std::max(0.0f, page.Size().y - 1080) / 2;
     Rect& bracket = Ui::Group(page, "Rencontres", Fill(side, (pending ? 110 : 50) + tall, side, 236 + tall));
     for (const char* way : {"Liaisons", "Chemin"}) Ui::Group(bracket, way);  // the player's own path is drawn on top
     for (int column = 0; column < Columns; ++column) AddColumn(*cup, bracket, column);
@@ -51,15 +51,15 @@ void CupBracketWindow::Build(Rect& page) {
 }
 
 void CupBracketWindow::AddColumn(const Tournament& cup, Rect& bracket, int column) {
-    const float left = Step * float(column);
-    const bool now = cup.stage == Stages[column];
+    const float left = ColumnStep * float(column);
+    const bool current = cup.stage == Stages[column];
     Place head{{left, 1}, {left + ColumnShare, 1}, {0.5f, 0}, {0, 20}, {60, 64}};
     GameUi::Title(bracket, std::string("Etape ") + Stages[column],
                   {.text = TournamentService::StageName(Stages[column]),
                    .size = 46,
                    .smallest = 28,
                    .place = head,
-                   .color = now ? GameUi::Gold : Color::White});
+                   .color = current ? GameUi::Gold : Color::White});
     const BracketRound* round = RoundOf(cup, Stages[column]);
     for (int match = 0; match < Matches[column]; ++match) {
         const float middle = 1 - MiddleOf(column, match);
@@ -67,7 +67,7 @@ void CupBracketWindow::AddColumn(const Tournament& cup, Rect& bracket, int colum
             const size_t first = size_t(match) * 2;
             const bool ownWay = round && round->teams.size() > first + 1 &&
                                 (round->teams[first].id == 0 || round->teams[first + 1].id == 0) && Won(round, 0);
-            AddRope(bracket, column, match, ownWay);
+            AddConnector(bracket, column, match, ownWay);
         }
         const float high = column + 1 == Columns ? 440 : BoxHeight;
         Rect& place = Ui::Group(bracket, "Rencontre " + std::string(Stages[column]) + std::to_string(match),
@@ -126,7 +126,6 @@ void CupBracketWindow::AddChampion(Rect& place, const BracketRound* round) {
     window.AddSibling<ShapeMask>().showsShape = false;
     auto& rays = Ui::Group(window, "Eventail", Around({0.5f, 0.6f}, Vec2(900))).AddSibling<Rays>();
     rays.SetColor(Color(1, 0.82f, 0.5f, 0.45f));
-    rays.SetCatchesTouches(false);
     Ui::Box(box, "Trophee",
             {.place = Fill(40, 130, 40, 24), .sprite = MatchUi::Art("Tournaments/icon_cup"), .keepAspect = true});
     const TournamentTeam* team = round && !round->teams.empty() ? &round->teams.front() : nullptr;
@@ -143,17 +142,18 @@ void CupBracketWindow::AddChampion(Rect& place, const BracketRound* round) {
 }
 
 /// The line from a match to the next one of its winner.
-void CupBracketWindow::AddRope(Rect& bracket, int column, int match, bool golden) {
+void CupBracketWindow::AddConnector(Rect& bracket, int column, int match, bool golden) {
     constexpr float Thick = 13;
-    const float from = Step * float(column) + ColumnShare, to = Step * float(column + 1), middle = (from + to) / 2;
+    const float from = ColumnStep * float(column) + ColumnShare, to = ColumnStep * float(column + 1),
+                middle = (from + to) / 2;
     const float start = 1 - MiddleOf(column, match),
                 end = 1 - MiddleOf(column + 1, match * Matches[column + 1] / Matches[column]);
     const Color color = golden ? Color::Hex(0xFFC23C) : Color::Hex(0x3C97A2);
-    Rect& ropes = *bracket.Object().Find(golden ? "Chemin" : "Liaisons")->Get<Rect>();
+    Rect& group = *bracket.Object().Find(golden ? "Chemin" : "Liaisons")->Get<Rect>();
     const auto part = [&](float x0, float y0, float x1, float y1) {
         Place place = Share(x0, std::min(y0, y1), x1, std::max(y0, y1));
         place.size = Vec2(Thick);
-        Ui::Box(ropes, "Liaison", {.place = place, .color = color, .radius = 3}).AddSibling<Outline>().color =
+        Ui::Box(group, "Liaison", {.place = place, .color = color, .radius = 3}).AddSibling<Outline>().color =
             GameUi::Line;
     };
     part(from, start, middle, start);

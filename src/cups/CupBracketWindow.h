@@ -17,7 +17,7 @@ private:
     void AddMatch(const Tournament& cup, Rect& place, const BracketRound* round, int match);
     static void AddTeam(Rect& place, const TournamentTeam* team, const BracketRound* round);
     static void AddChampion(Rect& place, const BracketRound* round);
-    void AddRope(Rect& bracket, int column, int match, bool golden);
+    void AddConnector(Rect& bracket, int column, int match, bool golden);
 };
 
 }  // namespace Vorlane

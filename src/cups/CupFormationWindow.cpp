@@ -24,7 +24,7 @@ namespace {
 
 constexpr size_t Players = 4;
 constexpr const char* Formations[] = {"1-2", "2-1", "3-0", "0-3"};
-constexpr float ListWidth = 600, Head = 196;
+constexpr float ListWidth = 600, ListTop = 196;
 
 /// Slot 0 is the goal: only keepers may play there, and nowhere else.
 bool MayStand(const PlayerCard& card, int slot) {
@@ -39,7 +39,7 @@ void CupFormationWindow::OnStarted() {
 }
 
 /// Loads the saved squad. It may have empty positions, to be filled here.
-void CupFormationWindow::Load() {
+void CupFormationWindow::LoadSquad() {
     if (const Tournament* cup = The<TournamentService>().Find(About())) {
         squad = cup->squad;
         formation = Formation::TryParse(cup->formation).value_or(*Formation::TryParse(Formations[0]));
@@ -48,10 +48,10 @@ void CupFormationWindow::Load() {
 }
 
 void CupFormationWindow::Build(Rect& page) {
-    if (squad.empty()) Load();
-    rows.clear();
-    choices.clear();
-    const float side = CupLook::Side(page), foot = 40;
+    if (squad.empty()) LoadSquad();
+    cardButtons.clear();
+    formationButtons.clear();
+    const float side = CupLook::SideMargin(page), foot = 40;
     CupLook::AddFrame(*this, page, Texts::Get("Cup_FormationTitle", "FORMATION DE LA COUPE"));
     GameUi::Text(page, "Aide",
                  {.text = Texts::Get("Cup_FormationShort", "TOUCHE UN POSTE, PUIS UNE CARTE"),
@@ -60,7 +60,7 @@ void CupFormationWindow::Build(Rect& page) {
                   .align = Align::Left});
     AddCards(page);
     const float left = side + ListWidth + 44, low = 160;
-    pitch = FormationPitch::Add(page, Fill(left, foot + low + 32, side, Head - 4));
+    pitch = FormationPitch::Add(page, Fill(left, foot + low + 32, side, ListTop - 4));
     Rect& bar = Ui::Group(page, "Pied", Place{{0, 0}, {1, 0}, {0, 0}, {left, foot}, {-left - side, low}});
     const bool wide = bar.Size().x > 1400;
     AddFormations(bar, Share(0, 0, wide ? 0.67f : 0.56f, 1));
@@ -69,7 +69,7 @@ void CupFormationWindow::Build(Rect& page) {
         bar, "Enregistrer",
         {.text = Texts::Get("Cup_SaveFormation", "ENREGISTRER"), .size = 64, .tone = Tone::Gold, .place = rest});
     save->Clicked.Add(this, [this] { Save(); });
-    Draw();
+    ShowSquad();
 }
 
 // --- the cards ---
@@ -77,15 +77,15 @@ void CupFormationWindow::Build(Rect& page) {
 void CupFormationWindow::AddCards(Rect& page) {
     constexpr float High = 142, Gap = 16;
     ScrollView& list = Ui::Scroll(page, "Cartes disponibles",
-                                  Place{{0, 0}, {0, 1}, {0, 0}, {CupLook::Side(page), 0}, {ListWidth, -Head}});
+                                  Place{{0, 0}, {0, 1}, {0, 0}, {CupLook::SideMargin(page), 0}, {ListWidth, -ListTop}});
     SoftFoot::Add(list);
     const PlayerCollection& owned = The<CollectionService>().Current();
     for (const PlayerCard* card : CollectionCatalog::Players()) {
         if (!owned.Has(card->id)) continue;
-        const float top = float(rows.size()) * (High + Gap);
+        const float top = float(cardButtons.size()) * (High + Gap);
         AddCard(Ui::Group(*list.content, "Place", FromTop(top, High)), *card);
     }
-    list.content->SetHeight(float(rows.size()) * (High + Gap) + 20);
+    list.content->SetHeight(float(cardButtons.size()) * (High + Gap) + 20);
 }
 
 void CupFormationWindow::AddCard(Component& place, const PlayerCard& card) {
@@ -107,8 +107,8 @@ void CupFormationWindow::AddCard(Component& place, const PlayerCard& card) {
                   .align = Align::Left});
     Rect& tick = Ui::Group(button, "Choisi", At(Anchor::Right, {66, 66}, {-26, 4}));
     GameUi::Tick(tick, {0, 0}, {0.5f, 0.5f});
-    button.Clicked.Add(this, [this, &card] { Choose(card); });
-    rows.push_back({&card, button.Get<Plate>(), tick});
+    button.Clicked.Add(this, [this, &card] { ChooseCard(card); });
+    cardButtons.push_back({&card, button.Get<Plate>(), tick});
 }
 
 void CupFormationWindow::AddFormations(Rect& bar, Place place) {
@@ -125,50 +125,50 @@ void CupFormationWindow::AddFormations(Rect& bar, Place place) {
                       {.text = Formations[i], .size = 48, .place = wide ? Fill(142, 14, 12, 6) : Fill(10, 14, 10, 6)});
         button.Clicked.Add(this, [this, shape] {
             formation = shape;
-            Draw();
+            ShowSquad();
         });
-        choices.push_back({shape, button.Get<Plate>()});
+        formationButtons.push_back({shape, button.Get<Plate>()});
     }
 }
 
-void CupFormationWindow::Draw() {
+void CupFormationWindow::ShowSquad() {
     GameUi::Clear(*pitch);
     for (int slot = 0; slot < int(squad.size()); ++slot) {
         const PlayerCard* card = CollectionCatalog::FindPlayer(squad[size_t(slot)]);
         FormationPitch::AddPlayer(*pitch, card, slot, formation, slot == selected).Clicked.Add(this, [this, slot] {
-            Pick(slot);
+            SelectPosition(slot);
         });
     }
-    for (const Row& row : rows) {
+    for (const CardButton& row : cardButtons) {
         const bool chosen = std::ranges::find(squad, row.card->id) != squad.end();
         row.tick->Object().SetActive(chosen);
         row.plate->SetLook(GameUi::Look(squad[size_t(selected)] == row.card->id ? Tone::Teal : Tone::Dark));
         row.plate->SetColor(MayStand(*row.card, selected) ? Color::White : Color(0.6f, 0.6f, 0.6f));
     }
-    for (const Choice& choice : choices)
+    for (const FormationButton& choice : formationButtons)
         choice.plate->SetLook(GameUi::Look(choice.formation == formation ? Tone::Chosen : Tone::Dark));
     save->SetInteractable(std::ranges::none_of(squad, &std::string::empty));
 }
 
 // --- changes ---
 
-void CupFormationWindow::Pick(int slot) {
+void CupFormationWindow::SelectPosition(int slot) {
     selected = slot;
-    Draw();
+    ShowSquad();
 }
 
-void CupFormationWindow::Choose(const PlayerCard& card) {
+void CupFormationWindow::ChooseCard(const PlayerCard& card) {
     if (!MayStand(card, selected))
         return Toast::Show(Texts::Get("Cup_InvalidSquad", "Choisis un gardien et trois joueurs de champ différents."));
     if (card.IsDownloaded() && !The<ResourceDownloads>().IsReady(card)) {
-        Fetch(card.id);
+        DownloadCard(card.id);
         return;
     }
-    Put(card.id);
+    PlaceCard(card.id);
 }
 
 /// Downloads a card's pictures, then puts it into the position that was selected when the card was tapped.
-Task<> CupFormationWindow::Fetch(std::string card) {
+Task<> CupFormationWindow::DownloadCard(std::string card) {
     const Busy busy(*save);
     if (!busy) co_return;
     const int slot = selected;
@@ -178,16 +178,16 @@ Task<> CupFormationWindow::Fetch(std::string card) {
         co_return;
     }
     selected = slot;
-    Put(card);
+    PlaceCard(card);
 }
 
-/// If the card already plays elsewhere, the two swap positions.
-void CupFormationWindow::Put(const std::string& card) {
+/// If the card already plays in another position, the two cards swap.
+void CupFormationWindow::PlaceCard(const std::string& card) {
     std::string& place = squad[size_t(selected)];
     const auto before = std::ranges::find(squad, card);
     if (before != squad.end()) *before = place;
     place = card;
-    Draw();
+    ShowSquad();
 }
 
 Task<> CupFormationWindow::Save() {

@@ -20,32 +20,32 @@ private:
     void OnStarted() override;
     void OnFrame() override { FollowRoom(); }
 
-    void Load();
+    void LoadSquad();
     void AddCards(Rect& page);
     void AddCard(Component& place, const PlayerCard& card);
     void AddFormations(Rect& page, Place place);
-    void Draw();
-    void Pick(int slot);
-    void Choose(const PlayerCard& card);
-    Task<> Fetch(std::string card);
-    void Put(const std::string& card);
+    void ShowSquad();
+    void SelectPosition(int slot);
+    void ChooseCard(const PlayerCard& card);
+    Task<> DownloadCard(std::string card);
+    void PlaceCard(const std::string& card);
     Task<> Save();
 
     std::vector<std::string> squad;  // keeper first
     Match::Formation formation;
     int selected = 0;
 
-    struct Row {
+    struct CardButton {
         const PlayerCard* card;
         Ref<Plate> plate;
         Ref<Rect> tick;
     };
-    struct Choice {
+    struct FormationButton {
         Match::Formation formation;
         Ref<Plate> plate;
     };
-    std::vector<Row> rows;
-    std::vector<Choice> choices;
+    std::vector<CardButton> cardButtons;
+    std::vector<FormationButton> formationButtons;
     Ref<Rect> pitch;
     Ref<Button> save;
 };

@@ -11,7 +11,7 @@ bool CupLook::IsWide(const Rect& page) {
     return page.Size().x > 1.5f * page.Size().y;
 }
 
-float CupLook::Side(const Rect& page) {
+float CupLook::SideMargin(const Rect& page) {
     return page.Size().x > 2000 ? 96 : 56;
 }
 
@@ -28,7 +28,7 @@ Label& CupLook::AddFrame(Window& window, Rect& page, const std::string& title) {
     veil.bottom = Color::Hex(0x061A22, 0.94f);
     veil.SetCatchesTouches(false);
 
-    const float side = Side(page);
+    const float side = SideMargin(page);
     GameUi::CloseButton(page, At(Anchor::TopRight, Vec2(CrossSize), {-side, -24})).Clicked.Add(&window, &Window::Close);
     return GameUi::Title(page, "Titre",
                          {.text = title,
@@ -59,24 +59,21 @@ float CupLook::AddMoney(Component& parent, Currency currency, int amount, float 
     return width;
 }
 
-PlateLook CupLook::PillLook(Tone tone) {
+PlateLook CupLook::BadgeLook(Tone tone) {
     PlateLook look = GameUi::Look(tone);
     look.radius = 29, look.line = 5, look.depth = 0, look.gloss = look.shadow = 0;
     return look;
 }
 
-Plate& CupLook::AddPill(Component& parent, const std::string& text, Place place, const PlateLook& look, Color ink) {
-    Plate& pill = GameUi::Panel(parent, "Pastille " + text, place, look);
-    Label& label = GameUi::Text(pill, "Texte", {.text = text, .size = 36, .place = Fill(8, 2, 8, 2), .color = ink});
-    pill.GetRect().SetWidth(label.PreferredSize().x + 52);
-    return pill;
+Plate& CupLook::AddBadge(Component& parent, const std::string& text, Place place, const PlateLook& look, Color ink) {
+    Plate& badge = GameUi::Panel(parent, "Pastille " + text, place, look);
+    Label& label = GameUi::Text(badge, "Texte", {.text = text, .size = 36, .place = Fill(8, 2, 8, 2), .color = ink});
+    badge.GetRect().SetWidth(label.PreferredSize().x + 52);
+    return badge;
 }
 
 float CupLook::AddChip(Component& parent, const char* icon, const std::string& text, Vec2 position) {
-    Plate& chip = GameUi::Hollow(parent, text, At(Anchor::Left, {100, 76}, position));
-    PlateLook look = chip.Look();
-    look.radius = 38, look.line = 0;
-    chip.SetLook(look);
+    Plate& chip = GameUi::Hollow(parent, text, At(Anchor::Left, {100, 76}, position), 38, 0);
     Ui::Box(chip, "Logo",
             {.place = At(Anchor::Left, {56, 56}, {20, 0}),
              .sprite = MatchUi::Art(std::string("Tournaments/icon_") + icon),

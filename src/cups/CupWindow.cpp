@@ -5,6 +5,7 @@
 #include "base/Text.h"
 #include "base/Texts.h"
 #include "cups/CupLook.h"
+#include "cups/TournamentTexts.h"
 #include "engine/Resources.h"
 #include "online/OnlinePlay.h"
 #include "online/VersionCheck.h"
@@ -20,10 +21,6 @@ namespace {
 
 constexpr Color Silver = Color::Hex(0xB4C8CE);
 
-bool IsOver(const Tournament& cup) {
-    return cup.stage == "champion" || cup.stage == "eliminated";
-}
-
 std::string ShortName(const std::string& stage) {
     if (stage == "group") return TournamentService::StageName(stage);
     if (stage == "quarter") return "1/4";
@@ -36,7 +33,6 @@ void AddRays(Component& panel, Vec2 share, Color color) {
     window.AddSibling<RectMask>();
     auto& rays = Ui::Group(window, "Eventail", Around(share, Vec2(1900))).AddSibling<Rays>();
     rays.SetColor(color);
-    rays.SetCatchesTouches(false);
 }
 
 void AddEndPicture(Rect& panel, bool champion, bool wide) {
@@ -50,17 +46,13 @@ void AddEndPicture(Rect& panel, bool champion, bool wide) {
         picture.AddSibling<CanvasGroup>();
         picture.AddSibling<PopIn>().fromScale = 1.4f;
         auto& sparks = Ui::Group(picture, "Eclats").AddSibling<Sparks>();
-        sparks.SetCatchesTouches(false);
         sparks.Drift(0.5f, GameUi::Gold);
     }
 }
 
 /// What the player can win by playing the cup again.
 void AddReplayGains(const Tournament& cup, Rect& words, Place place, bool wide) {
-    Plate& gains = GameUi::Hollow(words, "Gains", place);
-    PlateLook dark = gains.Look();
-    dark.radius = 28;
-    gains.SetLook(dark);
+    Plate& gains = GameUi::Hollow(words, "Gains", place, 28);
     Rect& line = Ui::Group(gains, "Ligne", wide ? At(Anchor::Left, {100, 90}, {34, 0}) : At(Anchor::Centre, {100, 90}));
     Label& title = GameUi::Text(line, "Gain titre",
                                 {.text = Texts::Get("Cup_ReplayGains", "GAINS MAXIMUM AU REJEU"),
@@ -88,34 +80,31 @@ void CupWindow::OnStarted() {
 }
 
 void CupWindow::Build(Rect& page) {
-    const Tournament* cup = The<TournamentService>().Find(About());
-    shown.clear();
-    title = CupLook::AddFrame(*this, page, cup ? ToUpper(TournamentService::Title(*cup)) : "");
-    whole = Ui::Group(page, "Ma coupe");
+    shownState.clear();
+    title = CupLook::AddFrame(*this, page, "");
+    content = Ui::Group(page, "Ma coupe");
     ShowAll();
 }
 
 void CupWindow::ShowAll() {
-    if (!whole) return;
+    if (!content) return;
     const Tournament* cup = The<TournamentService>().Find(About());
     if (!cup || !cup->joined) {
         if (The<TournamentService>().Loaded()) return Close();
-        if (whole->Object().Children().empty()) Spinner::Add(*whole, 110);
+        if (content->Object().Children().empty()) Spinner::Add(*content, 110);
         return;
     }
     const std::string state = ToJson(*cup);
-    if (state == shown) return;
-    if (shown.empty() && whole->Object().Children().size() == 1)
-        return shown = state, BuildAnew();  // the first data has come: build the page with its title
-    shown = state;
-    GameUi::Clear(*whole);
-    const bool wide = CupLook::IsWide(*whole);
-    const float side = CupLook::Side(*whole);
-    NameStage(*cup);
-    AddWay(*cup, *whole);
+    if (state == shownState) return;
+    shownState = state;
+    GameUi::Clear(*content);
+    const bool wide = CupLook::IsWide(*content);
+    const float side = CupLook::SideMargin(*content);
+    ShowTitle(*cup);
+    AddStages(*cup, *content);
     const Place lower = Fill(side, wide ? 36 : 92, side, wide ? 402 : 450);
-    if (IsOver(*cup)) return AddEnd(*cup, *whole, lower);
-    Rect& panels = Ui::Group(*whole, "Etat", lower);
+    if (TournamentTexts::IsCupOver(*cup)) return AddEnd(*cup, *content, lower);
+    Rect& panels = Ui::Group(*content, "Etat", lower);
     Place left = Share(0, 0, wide ? 0.48f : 0.485f, 1), right = Share(left.anchorMax.x, 0, 1, 1);
     right.size.x = -34, right.position.x = 17;
     AddGroup(*cup, GameUi::Panel(panels, "Poule", left, {.radius = 42}).GetRect());
@@ -128,31 +117,32 @@ void CupWindow::ShowAll() {
                       .GetRect());
 }
 
-/// Shows the stage beside the close button; the title gets the remaining width.
-void CupWindow::NameStage(const Tournament& cup) {
-    const float side = CupLook::Side(*whole), right = side + CupLook::CrossSize + 46;
-    const Plate& stage = CupLook::AddPill(*whole, TournamentService::StageName(cup.stage),
-                                          At(Anchor::TopRight, {100, 58}, {-right, -42}), CupLook::PillLook(Tone::Gold),
-                                          Color::Hex(0x4A2408));
-    title->GetRect().SetWidth(whole->Size().x - side - right - stage.GetRect().Size().x - 30);
+/// The current stage is beside the close button; the cup's name gets the remaining width.
+void CupWindow::ShowTitle(const Tournament& cup) {
+    const float side = CupLook::SideMargin(*content), right = side + CupLook::CrossSize + 46;
+    const Plate& stage = CupLook::AddBadge(*content, TournamentService::StageName(cup.stage),
+                                           At(Anchor::TopRight, {100, 58}, {-right, -42}),
+                                           CupLook::BadgeLook(Tone::Gold), Color::Hex(0x4A2408));
+    title->SetText(ToUpper(TournamentService::Title(cup)));
+    title->GetRect().SetWidth(content->Size().x - side - right - stage.GetRect().Size().x - 30);
 }
 
 // --- stages ---
 
-void CupWindow::AddWay(const Tournament& cup, Rect& page) {
+void CupWindow::AddStages(const Tournament& cup, Rect& page) {
     const bool wide = CupLook::IsWide(page);
-    const float side = CupLook::Side(page);
-    Rect& way = Ui::Group(page, "Parcours", FromTop(wide ? 170 : 190, 190, side));
-    for (size_t i = 0; i < cup.reward_history.size(); ++i) AddStage(cup, way, i);
+    const float side = CupLook::SideMargin(page);
+    Rect& path = Ui::Group(page, "Parcours", FromTop(wide ? 170 : 190, 190, side));
+    for (size_t i = 0; i < cup.reward_history.size(); ++i) AddStage(cup, path, i);
 }
 
-void CupWindow::AddStage(const Tournament& cup, Rect& way, size_t index) {
+void CupWindow::AddStage(const Tournament& cup, Rect& path, size_t index) {
     const StageReward& reward = cup.reward_history[index];
-    const float count = float(cup.reward_history.size()), gap = CupLook::IsWide(*whole) ? 72 : 32;
-    const float width = (way.Size().x - gap * (count - 1)) / count, left = float(index) * (width + gap);
+    const float count = float(cup.reward_history.size()), gap = CupLook::IsWide(*content) ? 72 : 32;
+    const float width = (path.Size().x - gap * (count - 1)) / count, left = float(index) * (width + gap);
     if (index + 1 < cup.reward_history.size()) {
         Image& rope = Ui::Box(
-            way, "Corde", {.place = At(Anchor::Left, {gap + 24, 30}, {left + width - 12, 0}), .color = GameUi::Line});
+            path, "Corde", {.place = At(Anchor::Left, {gap + 24, 30}, {left + width - 12, 0}), .color = GameUi::Line});
         Ui::Box(rope, "Brin",
                 {.place = Fill(0, 6, 0, 6), .color = reward.completed ? Color::Hex(0xFFC23C) : Color::Hex(0x0F2C36)});
         rope.Object().MoveFirst();
@@ -164,7 +154,7 @@ void CupWindow::AddStage(const Tournament& cup, Rect& way, size_t index) {
     look.golden = now;
     look.shadow = 0.4f;
     const float swell = now ? 8 : 0;
-    Rect& tile = GameUi::Panel(way, "Etape " + reward.stage,
+    Rect& tile = GameUi::Panel(path, "Etape " + reward.stage,
                                At(Anchor::Left, {width + 2 * swell, 190 + 2 * swell}, {left - swell, 0}), look)
                      .GetRect();
 
@@ -266,7 +256,7 @@ void CupWindow::AddTeam(const TournamentStanding& team, Rect& row) {
 // --- the next match ---
 
 void CupWindow::AddNext(const Tournament& cup, Rect& panel) {
-    const bool wide = CupLook::IsWide(*whole);
+    const bool wide = CupLook::IsWide(*content);
     AddRays(panel, {0.5f, wide ? 0.5f : 0.62f}, Color(1, 1, 1, 0.13f));
     AddOpponent(cup, panel, wide);
     const bool open = cup.phase == "open";
@@ -279,13 +269,13 @@ void CupWindow::AddNext(const Tournament& cup, Rect& panel) {
     formation.SetInteractable(open);
     formation.Clicked.Add(this, [this] { Windows::Open("cup_formation", About()); });
     AddBracketButton(row, right);
-    main = GameUi::Button(panel, "Match suivant",
-                          {.text = Texts::Get("Cup_NextMatch", "MATCH SUIVANT"),
-                           .size = 76,
-                           .tone = Tone::Gold,
-                           .place = FromBottom(44, 146, 40)});
-    main->SetInteractable(open);
-    main->Clicked.Add(this, [this] { Play(); });
+    mainButton = GameUi::Button(panel, "Match suivant",
+                                {.text = Texts::Get("Cup_NextMatch", "MATCH SUIVANT"),
+                                 .size = 76,
+                                 .tone = Tone::Gold,
+                                 .place = FromBottom(44, 146, 40)});
+    mainButton->SetInteractable(open);
+    mainButton->Clicked.Add(this, [this] { Play(); });
 }
 
 void CupWindow::AddOpponent(const Tournament& cup, Rect& panel, bool wide) {
@@ -374,18 +364,18 @@ void CupWindow::AddEnd(const Tournament& cup, Rect& page, Place place) {
 void CupWindow::AddEndButtons(const Tournament& cup, Rect& buttons) {
     Place left = Share(0, 0, 0.68f, 1), rest = Share(0.68f, 0, 1, 1);
     left.size.x = -13, left.position.x = -6.5f, rest.size.x = -13, rest.position.x = 6.5f;
-    main = GameUi::Button(
+    mainButton = GameUi::Button(
         buttons, "Rejouer",
         {.text = Texts::Get("Cup_Replay", "REJOUER LA COUPE"), .size = 72, .tone = Tone::Gold, .place = left});
-    main->SetInteractable(cup.phase == "open");
-    main->Clicked.Add(this, [this] { Restart(); });
+    mainButton->SetInteractable(cup.phase == "open");
+    mainButton->Clicked.Add(this, [this] { Restart(); });
     AddBracketButton(buttons, rest);
 }
 
 // --- actions ---
 
 Task<> CupWindow::Play() {
-    const Busy busy(*main);
+    const Busy busy(*mainButton);
     if (!busy) co_return;
     const Outcome outcome = co_await The<OnlinePlay>().PlayCup(About());
     if (outcome) co_return;
@@ -395,7 +385,7 @@ Task<> CupWindow::Play() {
 }
 
 Task<> CupWindow::Restart() {
-    const Busy busy(*main);
+    const Busy busy(*mainButton);
     const Tournament* cup = The<TournamentService>().Find(About());
     if (!busy || !cup) co_return;
     const Outcome outcome = co_await The<TournamentService>().SaveFormation(cup->id, cup->squad, cup->formation, true);

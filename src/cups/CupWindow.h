@@ -15,9 +15,9 @@ private:
     void OnFrame() override { FollowRoom(); }
 
     void ShowAll();
-    void NameStage(const Tournament& cup);
-    void AddWay(const Tournament& cup, Rect& page);
-    void AddStage(const Tournament& cup, Rect& way, size_t index);
+    void ShowTitle(const Tournament& cup);
+    void AddStages(const Tournament& cup, Rect& page);
+    void AddStage(const Tournament& cup, Rect& path, size_t index);
     void AddGroup(const Tournament& cup, Rect& panel);
     void AddTeam(const TournamentStanding& team, Rect& row);
     void AddNext(const Tournament& cup, Rect& panel);
@@ -30,9 +30,9 @@ private:
     Task<> Restart();
 
     Ref<Label> title;
-    Ref<Rect> whole;    // everything but the frame
-    Ref<Button> main;   // plays the next match or starts the cup again
-    std::string shown;  // the data that the page was built from
+    Ref<Rect> content;       // everything but the frame
+    Ref<Button> mainButton;  // plays the next match or starts the cup again
+    std::string shownState;  // the data that the page was built from
 };
 
 }  // namespace Vorlane

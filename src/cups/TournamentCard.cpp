@@ -63,11 +63,11 @@ void AddHead(const Tournament& tournament, Rect& card, int index) {
         picture.AddSibling<RemotePicture>().Show(tournament.image_url);
     }
     const bool open = tournament.phase == "open", soon = tournament.phase == "upcoming";
-    PlateLook phase = CupLook::PillLook(open ? Tone::Green : soon ? Tone::Gold : Tone::Dark);
-    CupLook::AddPill(head, TournamentTexts::PhaseName(tournament), At(Anchor::TopRight, {100, 58}, {-14, -18}), phase,
-                     open || soon ? Color::Hex(0x16330F) : GameUi::Muted);
-    CupLook::AddPill(head, TournamentTexts::FormatName(tournament), At(Anchor::BottomRight, {100, 58}, {-14, 20}),
-                     CupLook::PillLook(Tone::Dark), Color::White);
+    PlateLook phase = CupLook::BadgeLook(open ? Tone::Green : soon ? Tone::Gold : Tone::Dark);
+    CupLook::AddBadge(head, TournamentTexts::PhaseName(tournament), At(Anchor::TopRight, {100, 58}, {-14, -18}), phase,
+                      open || soon ? Color::Hex(0x16330F) : GameUi::Muted);
+    CupLook::AddBadge(head, TournamentTexts::FormatName(tournament), At(Anchor::BottomRight, {100, 58}, {-14, 20}),
+                      CupLook::BadgeLook(Tone::Dark), Color::White);
 }
 
 /// At most two lines. Returns where the rules below begin.
@@ -96,10 +96,7 @@ void AddRules(const Tournament& tournament, Rect& card) {
     float x = 0;
     int line = 0;
     const auto add = [&](const std::string& text) {
-        Plate& chip = GameUi::Hollow(rules, text, At(Anchor::TopLeft, {100, High}));
-        PlateLook look = chip.Look();
-        look.radius = High / 2, look.line = 0;
-        chip.SetLook(look);
+        Plate& chip = GameUi::Hollow(rules, text, At(Anchor::TopLeft, {100, High}), High / 2, 0);
         Label& label = GameUi::Text(chip, "Texte", {.text = text, .size = 34, .place = Fill(4, 0, 4, 0)});
         const float width = std::min(label.PreferredSize().x + 36, Wide);
         if (x > 0 && x + width > Wide) x = 0, ++line;
@@ -125,10 +122,10 @@ void AddPrizes(const Tournament& tournament, Rect& card) {
             {.text = Texts::Get("Tournament_NoRewards", "Pour la gloire !"), .size = 40, .color = GameUi::Gold});
         return;
     }
-    constexpr uint32_t Metals[] = {0xFFD15C, 0xD8E0E6, 0xE39A5E};
+    constexpr uint32_t MedalColors[] = {0xFFD15C, 0xD8E0E6, 0xE39A5E};
     for (size_t i = 0; i < std::min(Shown, tournament.rewards.size()); ++i) {
         const RankReward& reward = tournament.rewards[i];
-        const Color metal = Color::Hex(Metals[i]);
+        const Color metal = Color::Hex(MedalColors[i]);
         Place place = Share(float(i) / Shown, 0, float(i + 1) / Shown, 1);
         place.size.x = -12;
         Image& edge = Ui::Box(prizes, "Prix", {.place = place, .color = metal.WithAlpha(0.6f), .radius = 20});
@@ -151,7 +148,7 @@ void AddPrizes(const Tournament& tournament, Rect& card) {
     }
 }
 
-void AddSituation(const Tournament& tournament, Rect& card) {
+void AddStanding(const Tournament& tournament, Rect& card) {
     const std::string warning = TournamentTexts::SquadWarning(tournament, The<CollectionService>().Squad());
     GameUi::Text(card, "Situation",
                  {.text = warning.empty() ? TournamentTexts::Standing(tournament) : warning,
@@ -164,7 +161,7 @@ void AddSituation(const Tournament& tournament, Rect& card) {
 
 }  // namespace
 
-void TournamentCard::Describe(const Tournament& tournament, int index, Rect& card) {
+void TournamentCard::AddContent(const Tournament& tournament, int index, Rect& card) {
     AddHead(tournament, card, index);
     GameUi::Title(card, "Titre",
                   {.text = ToUpper(TournamentService::Title(tournament)),
@@ -173,7 +170,7 @@ void TournamentCard::Describe(const Tournament& tournament, int index, Rect& car
                    .align = Align::Left});
     AddRules(tournament, card);
     AddPrizes(tournament, card);
-    AddSituation(tournament, card);
+    AddStanding(tournament, card);
 }
 
 }  // namespace Vorlane

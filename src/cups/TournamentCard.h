@@ -10,7 +10,7 @@ struct TournamentCard {
     static constexpr float Width = 640;
 
     /// `index` selects the colour.
-    static void Describe(const Tournament& tournament, int index, Rect& card);
+    static void AddContent(const Tournament& tournament, int index, Rect& card);
 };
 
 }  // namespace Vorlane

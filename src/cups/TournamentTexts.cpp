@@ -27,31 +27,31 @@ std::string Rank(int rank) {
     return rank == 1 ? Texts::Get("Tournament_First", "1er") : Texts::Get("Tournament_Nth", "{0}e", {rank});
 }
 
-std::string End(const TournamentRules& rules) {
+std::string EndRule(const TournamentRules& rules) {
     if (rules.end_condition == "turns") return Texts::Get("Tournament_Rule_Turns", "{0} coups", {rules.max_turns});
     if (rules.end_condition == "goals")
         return Texts::Agreed(Texts::Get("Tournament_Rule_Goals", "Premier à {0} but(s)", {rules.goals_to_win}));
     return Texts::Get("Tournament_Rule_Time", "Match de {0}", {TournamentTexts::Minutes(rules.match_duration)});
 }
 
-void AddShotSpeed(const TournamentRules& rules, std::vector<std::string>& words) {
+void AddShotSpeed(const TournamentRules& rules, std::vector<std::string>& lines) {
     constexpr float Normal = 20;
     if (rules.shot_speed <= 0 || std::abs(rules.shot_speed - Normal) <= 0.5f) return;
     const float ratio = rules.shot_speed / Normal;
-    words.push_back(ratio > 1 ? Texts::Get("Tournament_Rule_FastShots", "tirs puissants ×{0:0.#}", {ratio})
+    lines.push_back(ratio > 1 ? Texts::Get("Tournament_Rule_FastShots", "tirs puissants ×{0:0.#}", {ratio})
                               : Texts::Get("Tournament_Rule_SlowShots", "tirs lents ×{0:0.#}", {ratio}));
 }
 
-void AddCardLimits(const TournamentRules& rules, std::vector<std::string>& words) {
+void AddCardLimits(const TournamentRules& rules, std::vector<std::string>& lines) {
     if (!rules.max_rarity.empty())
-        words.push_back(Texts::Get("Tournament_Rule_MaxRarity", "cartes {0} au plus",
+        lines.push_back(Texts::Get("Tournament_Rule_MaxRarity", "cartes {0} au plus",
                                    {CollectionCatalog::RarityName(RarityOf(rules.max_rarity))}));
     if (!rules.kingdom.empty())
-        words.push_back(Texts::Get("Tournament_Rule_Kingdom", "cartes de {0}", {KingdomName(rules.kingdom)}));
+        lines.push_back(Texts::Get("Tournament_Rule_Kingdom", "cartes de {0}", {KingdomName(rules.kingdom)}));
     if (rules.fixed_level >= 1)
-        words.push_back(Texts::Get("Tournament_Rule_FixedLevel", "toutes au niveau {0}", {rules.fixed_level}));
+        lines.push_back(Texts::Get("Tournament_Rule_FixedLevel", "toutes au niveau {0}", {rules.fixed_level}));
     else if (rules.max_level >= 1)
-        words.push_back(Texts::Get("Tournament_Rule_MaxLevel", "niveau {0} au plus", {rules.max_level}));
+        lines.push_back(Texts::Get("Tournament_Rule_MaxLevel", "niveau {0} au plus", {rules.max_level}));
 }
 
 }  // namespace
@@ -84,25 +84,25 @@ std::string TournamentTexts::FormatName(const Tournament& t) {
 }
 
 std::vector<std::string> TournamentTexts::Rules(const Tournament& t) {
-    constexpr int OnceUsual = 6;  // pieces per side; not mentioned, since it used to be the default
+    constexpr int OldDefault = 6;  // pieces per side in older versions; never mentioned
     const TournamentRules& rules = t.rules;
-    std::vector<std::string> words;
-    if (rules.pions > 0 && rules.pions != OnceUsual)
-        words.push_back(Texts::Get("Tournament_Rule_Pions", "{0} contre {0}", {rules.pions}));
-    words.push_back(End(rules));
+    std::vector<std::string> lines;
+    if (rules.pions > 0 && rules.pions != OldDefault)
+        lines.push_back(Texts::Get("Tournament_Rule_Pions", "{0} contre {0}", {rules.pions}));
+    lines.push_back(EndRule(rules));
     if (rules.end_condition != "time" && rules.match_duration > 0)
-        words.push_back(Texts::Get("Tournament_Rule_Limit", "limite {0}", {Minutes(rules.match_duration)}));
-    words.push_back(Texts::Get("Tournament_Rule_TurnTime", "tours de {0} s", {RoundHalfEven(rules.turn_duration)}));
-    AddShotSpeed(rules, words);
-    if (!rules.goal_eviction) words.push_back(Texts::Get("Tournament_Rule_NoEviction", "cages non dégagées"));
-    if (rules.fouls) words.push_back(Texts::Get("Tournament_Rule_Fouls", "fautes sifflées"));
-    if (rules.halves > 1) words.push_back(Texts::Get("Tournament_Rule_Halves", "{0} mi-temps", {rules.halves}));
-    AddCardLimits(rules, words);
-    if (t.max_matches > 0) words.push_back(Texts::Get("Tournament_Rule_MaxMatches", "{0} matchs max", {t.max_matches}));
-    words.push_back(Texts::Get("Tournament_Rule_Scoring", "victoire {0} pts", {t.scoring.win}));
+        lines.push_back(Texts::Get("Tournament_Rule_Limit", "limite {0}", {Minutes(rules.match_duration)}));
+    lines.push_back(Texts::Get("Tournament_Rule_TurnTime", "tours de {0} s", {RoundHalfEven(rules.turn_duration)}));
+    AddShotSpeed(rules, lines);
+    if (!rules.goal_eviction) lines.push_back(Texts::Get("Tournament_Rule_NoEviction", "cages non dégagées"));
+    if (rules.fouls) lines.push_back(Texts::Get("Tournament_Rule_Fouls", "fautes sifflées"));
+    if (rules.halves > 1) lines.push_back(Texts::Get("Tournament_Rule_Halves", "{0} mi-temps", {rules.halves}));
+    AddCardLimits(rules, lines);
+    if (t.max_matches > 0) lines.push_back(Texts::Get("Tournament_Rule_MaxMatches", "{0} matchs max", {t.max_matches}));
+    lines.push_back(Texts::Get("Tournament_Rule_Scoring", "victoire {0} pts", {t.scoring.win}));
     if (t.scoring.per_goal > 0)
-        words.back() += Texts::Get("Tournament_Rule_PerGoal", ", +{0} par but", {t.scoring.per_goal});
-    return words;
+        lines.back() += Texts::Get("Tournament_Rule_PerGoal", ", +{0} par but", {t.scoring.per_goal});
+    return lines;
 }
 
 std::string TournamentTexts::Minutes(float seconds) {
@@ -112,6 +112,10 @@ std::string TournamentTexts::Minutes(float seconds) {
 
 bool TournamentTexts::IsFree(const Tournament& t) {
     return t.entry.type.empty() || t.entry.type == "free" || t.entry.amount < 1;
+}
+
+bool TournamentTexts::IsCupOver(const Tournament& cup) {
+    return cup.stage == "champion" || cup.stage == "eliminated";
 }
 
 std::string TournamentTexts::EntryShort(const TournamentEntry& entry) {

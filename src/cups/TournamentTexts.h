@@ -17,6 +17,7 @@ struct TournamentTexts {
     static std::vector<std::string> Rules(const Tournament& tournament);
     static std::string Minutes(float seconds);
     static bool IsFree(const Tournament& tournament);
+    static bool IsCupOver(const Tournament& cup);  // until the player starts it again
     /// The entry fee. It contains an icon tag, so the label must have `tags` on.
     static std::string EntryShort(const TournamentEntry& entry);
     static std::string Ranks(const RankReward& reward);  // "2e–3e"

@@ -14,30 +14,27 @@
 #include "player/TournamentService.h"
 #include "player/Wallet.h"
 #include "ui/Busy.h"
+#include "ui/MotionAndSound.h"
 #include "ui/PopIn.h"
 #include "ui/RemotePicture.h"
-#include "ui/SoundManager.h"
 #include "ui/Toast.h"
 
 namespace Vorlane {
 namespace {
 
-constexpr float Height = 884, CupWidth = 1180, Gap = 40, Top = 156, Edge = 26;
-constexpr Color Fresh = Color::Hex(0x8FE8B8);
+constexpr float CardHeight = 884, CupWidth = 1180, Gap = 40, Top = 156, Edge = 26;
+constexpr Color OpenColor = Color::Hex(0x8FE8B8);
 
 /// A cup's card takes the width that one league's card leaves, so that both fit on every phone.
 float WidthOf(const Tournament& tournament, const Rect& page) {
     if (!tournament.cpu_only) return TournamentCard::Width;
-    return std::min(CupWidth, page.Size().x - 2 * CupLook::Side(page) - Gap - TournamentCard::Width);
+    return std::min(CupWidth, page.Size().x - 2 * CupLook::SideMargin(page) - Gap - TournamentCard::Width);
 }
 
 /// What the player can still win in the cup.
 void AddCupGains(const Tournament& cup, Rect& facts) {
-    const bool again = cup.stage == "champion" || cup.stage == "eliminated";
-    Plate& gains = GameUi::Hollow(facts, "Gains", FromTop(462, 156, 22));
-    PlateLook look = gains.Look();
-    look.radius = 24;
-    gains.SetLook(look);
+    const bool again = TournamentTexts::IsCupOver(cup);
+    Plate& gains = GameUi::Hollow(facts, "Gains", FromTop(462, 156, 22), 24);
     GameUi::Text(
         gains, "Gain titre",
         {.text = again ? Texts::Get("Cup_ReplayGains", "GAINS MAXIMUM AU REJEU") : Texts::Get("Cup_Maximum", "MAXIMUM"),
@@ -60,26 +57,26 @@ void TournamentWindow::OnStarted() {
     The<TournamentService>().Changed.Add(this, &TournamentWindow::ShowAll);
     The<Wallet>().Changed.Add(this, &TournamentWindow::ShowMoney);
     Load();
-    LeadOn();
+    OpenWantedCup();
 }
 
-void TournamentWindow::LeadOn() {
+void TournamentWindow::OpenWantedCup() {
     const Tournament* wanted = The<TournamentService>().Find(About());
-    if (ledOn || !wanted || Windows::Top() != this) return;
-    ledOn = true;
+    if (cupOpened || !wanted || Windows::Top() != this) return;
+    cupOpened = true;
     if (wanted->cpu_only) Windows::Open("cup", wanted->id);
 }
 
 void TournamentWindow::Build(Rect& page) {
-    shown.clear();
+    shownState.clear();
     CupLook::AddFrame(*this, page, Texts::Get("Tournament_Title", "TOURNOIS"));
-    const float right = CupLook::Side(page) + CupLook::CrossSize + 66;
+    const float right = CupLook::SideMargin(page) + CupLook::CrossSize + 66;
     tickets =
         Ui::Amount(page, {.place = At(Anchor::TopRight, {274, 84}, {-right, -34}), .currency = Currency::Tickets});
     coins = Ui::Amount(page, {.place = At(Anchor::TopRight, {290, 84}, {-right - 302, -34})});
     const float high = page.Size().y;
-    const float top = CupLook::IsWide(page) ? Top - Edge : (high - Height) / 2 + 20;
-    room = Ui::Group(page, "Tournois", FromTop(top, Height + 2 * Edge));
+    const float top = CupLook::IsWide(page) ? Top - Edge : (high - CardHeight) / 2 + 20;
+    cardArea = Ui::Group(page, "Tournois", FromTop(top, CardHeight + 2 * Edge));
     ShowMoney();
     ShowAll();
 }
@@ -97,62 +94,60 @@ Task<> TournamentWindow::Load() {
     co_await The<TournamentService>().Refresh().Ended();
     loading = false;
     ShowAll();
-    LeadOn();
+    OpenWantedCup();
 }
 
 /// Rebuilds the cards only when the data has changed, so that no button is replaced while it is pressed.
 void TournamentWindow::ShowAll() {
-    if (!room) return;
+    if (!cardArea) return;
     const auto& service = The<TournamentService>();
-    const std::string state = ToJson(service.Current().tournaments) + confirming +
-                              ToJson(The<CollectionService>().Squad()) +
-                              (service.Loaded() ? ""
-                               : loading        ? "?"
-                                                : "!");
-    if (state == shown) return;
-    shown = state;
+    const char* const status = service.Loaded() ? "loaded" : loading ? "loading" : "failed";
+    const std::string state =
+        ToJson(service.Current().tournaments) + confirming + ToJson(The<CollectionService>().Squad()) + status;
+    if (state == shownState) return;
+    shownState = state;
     const Vec2 position = row ? row->Where().position : Vec2(0);
-    GameUi::Clear(*room);
+    GameUi::Clear(*cardArea);
     clocks.clear();
     if (!service.Loaded() && loading)
-        Spinner::Add(*room, 110);
+        Spinner::Add(*cardArea, 110);
     else if (!service.Loaded())
         AddRetry();
     else if (service.Current().tournaments.empty())
         GameUi::Text(
-            *room, "Etat",
+            *cardArea, "Etat",
             {.text = Texts::Get("Tournament_None", "Aucun tournoi pour le moment. Reviens bientôt !"), .size = 42});
     else
         AddCards(position);
 }
 
 void TournamentWindow::AddRetry() {
-    GameUi::Text(*room, "Etat",
+    GameUi::Text(*cardArea, "Etat",
                  {.text = TournamentService::Explain({Outcome::Offline, {}}),
                   .size = 42,
                   .place = At(Anchor::Centre, {1500, 80}, {0, 90})});
-    GameUi::Button(*room, "Reessayer",
+    GameUi::Button(*cardArea, "Reessayer",
                    {.text = Texts::Get("UI_Retry", "RÉESSAYER"), .place = At(Anchor::Centre, {520, 130}, {0, -50})})
         .Clicked.Add(this, [this] { Load(); });
 }
 
 /// `position` is the previous scroll position.
 void TournamentWindow::AddCards(Vec2 position) {
-    ScrollView& list = Ui::Scroll(*room, "Defilement", Fill(), false);
+    ScrollView& list = Ui::Scroll(*cardArea, "Defilement", Fill(), false);
     row = list.content;
-    const Rect& page = *room->ParentRect();
-    const float side = CupLook::Side(page);
+    const Rect& page = *cardArea->ParentRect();
+    const float side = CupLook::SideMargin(page);
     float left = side;
     int index = 0;
     for (const Tournament& tournament : The<TournamentService>().Current().tournaments) {
         const float width = WidthOf(tournament, page);
-        Rect& spot = Ui::Group(*row, "Place", Place{{0, 0.5f}, {0, 0.5f}, {0, 0.5f}, {left, 0}, {width, Height}});
+        Rect& spot = Ui::Group(*row, "Place", Place{{0, 0.5f}, {0, 0.5f}, {0, 0.5f}, {left, 0}, {width, CardHeight}});
         spot.AddSibling<CanvasGroup>();
-        if (!arrived) spot.AddSibling<PopIn>().delay = 0.05f * float(index++);
+        if (!cardsAppeared) spot.AddSibling<PopIn>().delay = 0.05f * float(index++);
         AddCard(tournament, spot);
         left += width + Gap;
     }
-    arrived = true;
+    cardsAppeared = true;
     row->SetWidth(left - Gap + side);
     row->SetPosition(position);
 }
@@ -161,7 +156,7 @@ void TournamentWindow::AddCard(const Tournament& tournament, Rect& place) {
     if (tournament.cpu_only) return AddCupCard(tournament, place);
     Rect& card = GameUi::Panel(place, "Tournoi " + tournament.id, Fill(), {.radius = 40}).GetRect();
     const auto& all = The<TournamentService>().Current().tournaments;
-    TournamentCard::Describe(tournament, int(&tournament - all.data()), card);
+    TournamentCard::AddContent(tournament, int(&tournament - all.data()), card);
     AddClock(tournament, card, FromTop(256, 56, 28));
     AddAction(tournament, card);
 }
@@ -207,20 +202,20 @@ void TournamentWindow::AddClock(const Tournament& tournament, Component& parent,
                                 .size = 38,
                                 .smallest = 28,
                                 .place = Fill(56, 0, 0, 0),
-                                .color = tournament.phase == "open" ? Fresh : GameUi::Muted,
+                                .color = tournament.phase == "open" ? OpenColor : GameUi::Muted,
                                 .align = Align::Left});
     clocks.push_back({text, tournament.id});
 }
 
-/// Updates the countdowns every second, and reloads when a tournament has ended.
+/// Updates the countdowns every second. When a tournament has ended, reloads every 30 s until the server says so too.
 void TournamentWindow::OnFrame() {
     FollowRoom();
     if (!confirming.empty() && Time::RealNow() > confirmUntil) {
         confirming.clear();
         ShowAll();
     }
-    if (Time::RealNow() < nextClock) return;
-    nextClock = Time::RealNow() + 1;
+    if (Time::RealNow() < nextUpdate) return;
+    nextUpdate = Time::RealNow() + 1;
     const auto& service = The<TournamentService>();
     const int64_t now = service.ServerNow();
     bool ended = false;
@@ -228,9 +223,11 @@ void TournamentWindow::OnFrame() {
         const Tournament* tournament = service.Find(clock.id);
         if (!clock.text || !tournament) continue;
         clock.text->SetText(TournamentTexts::TimeLine(*tournament, now));
-        ended |= tournament->phase == "open" && tournament->end > 0 && now >= tournament->end && now % 30 == 0;
+        ended |= tournament->phase == "open" && tournament->end > 0 && now >= tournament->end;
     }
-    if (ended) Load();  // last, because it may replace `clocks`
+    if (!ended || Time::RealNow() < nextReload) return;
+    nextReload = Time::RealNow() + 30;
+    Load();  // last, because it may replace `clocks`
 }
 
 // --- the cup against the computer ---
@@ -251,8 +248,8 @@ void TournamentWindow::AddCupCard(const Tournament& cup, Rect& place) {
         image.AddSibling<RemotePicture>().Show(cup.image_url);
     }
     const bool open = cup.phase == "open";
-    CupLook::AddPill(card, TournamentTexts::PhaseName(cup), At(Anchor::TopLeft, {100, 58}, {40, -44}),
-                     CupLook::PillLook(open ? Tone::Green : Tone::Gold), Color::Hex(0x16330F));
+    CupLook::AddBadge(card, TournamentTexts::PhaseName(cup), At(Anchor::TopLeft, {100, 58}, {40, -44}),
+                      CupLook::BadgeLook(open ? Tone::Green : Tone::Gold), Color::Hex(0x16330F));
     PlateLook look;
     look.top.a = look.bottom.a = 0.95f;
     look.radius = 36, look.depth = 0;
@@ -311,10 +308,10 @@ void TournamentWindow::AddCupAction(const Tournament& cup, Rect& facts) {
 
 /// An entry fee needs a second tap within eight seconds.
 void TournamentWindow::Join(const Tournament& tournament) {
-    constexpr float Patience = 8;  // seconds
+    constexpr float ConfirmSeconds = 8;
     if (!TournamentTexts::IsFree(tournament) && confirming != tournament.id) {
         confirming = tournament.id;
-        confirmUntil = Time::RealNow() + Patience;
+        confirmUntil = Time::RealNow() + ConfirmSeconds;
         return ShowAll();
     }
     confirming.clear();
@@ -322,21 +319,21 @@ void TournamentWindow::Join(const Tournament& tournament) {
 }
 
 Task<> TournamentWindow::SendJoin(std::string id) {
-    const Busy busy(*room);
+    const Busy busy(*cardArea);
     if (!busy) co_return;
     const Outcome outcome = co_await The<TournamentService>().Join(id);
     if (!outcome) {
         Toast::Tell(outcome, TournamentService::Explain(outcome));
         co_return;
     }
-    SoundManager::Here().PlaySFX("coin");
+    PlaySound("coin");
     const Tournament* joined = The<TournamentService>().Find(id);
     Toast::Show(Texts::Get("Tournament_Joined", "Inscrit à « {0} » ! À toi de jouer.",
                            {joined ? TournamentService::Title(*joined) : ""}));
 }
 
 Task<> TournamentWindow::OpenCup(std::string id) {
-    const Busy busy(*room);
+    const Busy busy(*cardArea);
     if (!busy) co_return;
     const Outcome outcome = co_await The<TournamentService>().Join(id);
     if (outcome)

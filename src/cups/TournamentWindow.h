@@ -19,7 +19,7 @@ private:
     }
 
     Task<> Load();
-    void LeadOn();
+    void OpenWantedCup();
     void ShowMoney();
     void ShowAll();
     void AddRetry();
@@ -40,14 +40,14 @@ private:
         std::string id;
     };
     std::vector<Clock> clocks;
-    Ref<Rect> room;  // holds the cards
+    Ref<Rect> cardArea;  // holds the cards
     Ref<Rect> row;
     Ref<class Amount> coins, tickets;
-    std::string shown;       // the data that the cards were built from
+    std::string shownState;  // the data that the cards were built from
     std::string confirming;  // the tournament whose next tap pays the entry fee
     float confirmUntil = 0;  // real seconds
-    float nextClock = 0;
-    bool loading = false, arrived = false, ledOn = false;
+    float nextUpdate = 0, nextReload = 0;  // real seconds
+    bool loading = false, cardsAppeared = false, cupOpened = false;
 };
 
 }  // namespace Vorlane
