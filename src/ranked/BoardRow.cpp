@@ -77,7 +77,7 @@ void BoardRow::Add(Component& parent, const RankedEntry& entry, bool withEmblem)
                    .align = Align::Right});
 }
 
-RankedEntry BoardRow::Own() {
+RankedEntry BoardRow::OwnEntry() {
     const auto& ranked = The<RankedService>();
     const RankedProfile& mine = ranked.Current();
     const ProfileData* profile = The<DataManager>().ProfilActu();

@@ -11,7 +11,7 @@ struct BoardRow {
 
     static void Add(Component& parent, const RankedEntry& entry, bool withEmblem = true);
     /// The player's own entry in the global ranking; the rating is 0 before the first ranked match.
-    static RankedEntry Own();
+    static RankedEntry OwnEntry();
 };
 
 }  // namespace Vorlane

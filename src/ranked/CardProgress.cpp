@@ -8,11 +8,14 @@
 #include "cards/CardProgression.h"
 #include "cards/Catalogue.h"
 #include "engine/Resources.h"
+#include "match/SquadProgression.h"
 #include "ui/BallRail.h"
 #include "ui/GameUi.h"
 #include "ui/PlayerCardLook.h"
 
 namespace Vorlane {
+
+using Match::SquadProgression;
 
 CardProgress& CardProgress::Add(Component& parent, const OnlineCardProgress& change, Place place, bool beside) {
     auto& cell = Ui::Group(parent, "Carte " + change.card, place).AddSibling<CardProgress>();
@@ -92,7 +95,7 @@ void CardProgress::AddGains(bool beside, float cardEnd) {
 void CardProgress::Show(float share) {
     const int xp = int(std::nearbyint(glm::mix(float(change.before), float(change.after), Clamp01(share))));
     const int reached = CardProgression::LevelFor(xp), began = CardProgression::LevelFor(change.before);
-    const int from = 10 * (reached - 1) * reached, to = 10 * reached * (reached + 1);
+    const int from = SquadProgression::XpForLevel(reached), to = SquadProgression::XpForLevel(reached + 1);
     const auto shareOf = [&](int points) { return Clamp01(float(points - from) / float(to - from)); };
     if (reached >= CardProgression::MaxLevel) {
         rail->Compare(0, 1);

@@ -1,13 +1,13 @@
 #pragma once
 #include "protocol/MatchEnd.h"
-#include "ranked/Progressing.h"
+#include "ranked/ProgressAnimation.h"
 
 namespace Vorlane {
 
 class BallRail;
 
 /// Animates the experience that a card has gained, also across levels.
-class CardProgress : public Progressing {
+class CardProgress : public ProgressAnimation {
 public:
     /// `beside`: the gains are right of the card, otherwise below it.
     static CardProgress& Add(Component& parent, const OnlineCardProgress& change, Place place, bool beside);

@@ -5,7 +5,7 @@
 
 namespace Vorlane {
 
-/// What the player gained in an online match. The windows "progress" and "promotion" are opened with it as JSON.
+/// What the player gained in an online match. The window "progress" is opened with it as JSON.
 struct MatchGains {
     bool ranked = false;
     std::optional<OnlineRatingChange> rating;

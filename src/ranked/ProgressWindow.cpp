@@ -15,6 +15,7 @@
 #include "ranked/RatingProgress.h"
 #include "ui/Amount.h"
 #include "ui/GameUi.h"
+#include "ui/MotionAndSound.h"
 #include "ui/PlayerCardLook.h"
 
 namespace Vorlane {
@@ -37,6 +38,23 @@ bool HasMoney(const OnlineProgress& progress) {
     return progress.HasMoney() || (progress.pieces && progress.pieces->capped);
 }
 
+/// One or two plates with a gap between them.
+Place MoneyPlace(size_t index, size_t count, bool sideBySide) {
+    if (count == 1) return sideBySide ? Share(0.25f, 0, 0.75f, 1) : Fill();
+    const bool first = index == 0;
+    Place place;
+    if (sideBySide) {
+        place = first ? Share(0, 0, 0.5f, 1) : Share(0.5f, 0, 1, 1);
+        place.size.x = -Gap / 2;
+        place.position.x = first ? -Gap / 4 : Gap / 4;
+    } else {
+        place = first ? Share(0, 0.5f, 1, 1) : Share(0, 0, 1, 0.5f);
+        place.size.y = -Gap / 2;
+        place.position.y = first ? Gap / 4 : -Gap / 4;
+    }
+    return place;
+}
+
 std::string CampaignResult(const AdventureResult& stage) {
     if (stage.completed) return Texts::Get("Adventure_WorldChampion", "Champion de Zezadod !");
     if (stage.won) return Texts::Get("Adventure_Distinctions", "Distinctions : {0}/3", {stage.best_stars});
@@ -45,23 +63,23 @@ std::string CampaignResult(const AdventureResult& stage) {
 
 }  // namespace
 
-bool ProgressWindow::Tall() const {
+bool ProgressWindow::IsTall() const {
     const Vec2 screen = Get<Rect>()->Size();
     return screen.x < 1.5f * screen.y;
 }
 
 /// The window's size, as small as its content allows.
-Vec2 ProgressWindow::RoomFor(const OnlineProgress& progress) const {
+Vec2 ProgressWindow::SizeFor(const OnlineProgress& progress) const {
     constexpr float AroundClub = 300, MoneyHeight = 142;
-    if (progress.HasAdventure()) return Tall() ? Vec2(1800, 900) : Vec2(1800, 800);
-    if (progress.HasCards()) return Tall() ? Vec2(1800, 1260) : Vec2(2130, 946);
-    return Tall() ? Vec2(1800, ClubHeight + AroundClub + (HasMoney(progress) ? MoneyHeight : 0))
-                  : Vec2(2130, ClubHeight + AroundClub);
+    if (progress.HasAdventure()) return IsTall() ? Vec2(1800, 900) : Vec2(1800, 800);
+    if (progress.HasCards()) return IsTall() ? Vec2(1800, 1260) : Vec2(2130, 946);
+    return IsTall() ? Vec2(1800, ClubHeight + AroundClub + (HasMoney(progress) ? MoneyHeight : 0))
+                    : Vec2(2130, ClubHeight + AroundClub);
 }
 
 Window::Frame ProgressWindow::Framed() const {
     return {.title = Texts::Get("Progress_Title", "PROGRESSION"),
-            .size = RoomFor(FromJson<MatchGains>(About()).value_or(MatchGains()).progress),
+            .size = SizeFor(FromJson<MatchGains>(About()).value_or(MatchGains()).progress),
             .middle = {0, -26},
             .veil = 0.9f,
             .cross = false};
@@ -69,7 +87,7 @@ Window::Frame ProgressWindow::Framed() const {
 
 void ProgressWindow::Build(Rect& page) {
     gains = FromJson<MatchGains>(About()).value_or(MatchGains());
-    moving.clear();
+    animations.clear();
     button = GameUi::Button(page, "Continuer",
                             {.text = Texts::Get("Progress_Skip", "PASSER"),
                              .size = 76,
@@ -80,7 +98,7 @@ void ProgressWindow::Build(Rect& page) {
     const bool money = HasMoney(progress);
     if (progress.HasAdventure()) {
         AddCampaign(page);
-    } else if (Tall()) {
+    } else if (IsTall()) {
         AddClub(Ui::Group(page, "Club", FromTop(-10, ClubHeight, -14)));
         if (money) AddMoney(Ui::Group(page, "Gains", FromTop(ClubHeight + 18, 124, -14)), true);
         AddCards(Ui::Group(page, "Cartes", Fill(-14, 146, -14, ClubHeight + (money ? 168 : 50))), false);
@@ -90,7 +108,7 @@ void ProgressWindow::Build(Rect& page) {
         if (money) AddMoney(Ui::Group(head, "Gains", Place{{1, 0}, {1, 1}, {1, 0.5f}, {0, 0}, {MoneyWidth, 0}}), false);
         AddCards(Ui::Group(page, "Cartes", Fill(-14, 150, -14, ClubHeight + 14)), true);
     }
-    if (finished || moving.empty()) Finish();
+    if (finished || animations.empty()) Finish();
 }
 
 // --- content ---
@@ -99,7 +117,7 @@ void ProgressWindow::AddClub(Rect& block) {
     if (gains.rating) {
         auto& rating = RatingProgress::Add(block, *gains.rating, Fill());
         rating.delay = 0.25f, rating.duration = 1.4f;
-        moving.push_back(rating);
+        animations.push_back(rating);
         return;
     }
     Plate& plate = GameUi::Panel(block, "Sans Elo", Fill(), {.radius = 38, .depth = 12});
@@ -130,14 +148,7 @@ void ProgressWindow::AddMoney(Rect& block, bool sideBySide) {
     for (const Part& part : {Part{Currency::Coins, gains.progress.pieces}, {Currency::Tickets, gains.progress.billets}})
         if (part.change && (part.change->gained > 0 || part.change->capped)) parts.push_back(part);
     for (size_t i = 0; i < parts.size(); ++i) {
-        const float count = float(parts.size()), from = float(i) / count, to = float(i + 1) / count;
-        Place place = sideBySide ? Share(from, 0, to, 1) : Share(0, 1 - to, 1, 1 - from);
-        if (parts.size() == 1 && sideBySide) place = Share(0.25f, 0, 0.75f, 1);  // half the row
-        if (parts.size() > 1) {                                                  // a gap between the two
-            const float half = Gap / 4, side = i == 0 ? -1 : 1;
-            (sideBySide ? place.size.x : place.size.y) = -2 * half;
-            (sideBySide ? place.position.x : place.position.y) = (sideBySide ? side : -side) * half;
-        }
+        const Place place = MoneyPlace(i, parts.size(), sideBySide);
         Plate& plate = GameUi::Panel(block, "Monnaie", place, GameUi::Look(Tone::Dark));
         const bool capped = parts[i].change->capped;
         Ui::Box(plate, "Icone",
@@ -169,7 +180,7 @@ void ProgressWindow::AddCards(Rect& row, bool beside) {
         const Place place{{0, 0}, {0, 1}, {0, 0.5f}, {first + wide * float(i), 0}, {wide, 0}};
         auto& card = CardProgress::Add(row, cards[i], place, beside);
         card.delay = 0.6f + 0.12f * float(i), card.duration = 1.2f;
-        moving.push_back(card);
+        animations.push_back(card);
     }
 }
 
@@ -206,9 +217,9 @@ void ProgressWindow::OnFrame() {
     if (finished) return;
     elapsed += Time::RealDelta();
     bool arrived = true;
-    for (const Ref<Progressing>& part : moving) {
+    for (const Ref<ProgressAnimation>& part : animations) {
         const float share = Clamp01((elapsed - part->delay) / part->duration), left = 1 - share;
-        part->Show(Still() && share > 0 ? 1 : 1 - left * left * left);
+        part->Show(ReducedMotion() && share > 0 ? 1 : 1 - left * left * left);
         arrived &= share >= 1;
     }
     if (arrived) Finish();
@@ -216,7 +227,7 @@ void ProgressWindow::OnFrame() {
 
 void ProgressWindow::Finish() {
     finished = true;
-    for (const Ref<Progressing>& part : moving) part->Show(1);
+    for (const Ref<ProgressAnimation>& part : animations) part->Show(1);
     GameUi::Caption(*button).SetText(Texts::Get("Progress_Continue", "CONTINUER"));
 }
 

@@ -2,7 +2,7 @@
 #include <vector>
 
 #include "ranked/MatchGains.h"
-#include "ranked/Progressing.h"
+#include "ranked/ProgressAnimation.h"
 #include "ui/Window.h"
 
 namespace Vorlane {
@@ -22,11 +22,11 @@ private:
     void AddCampaign(Rect& page);
     void Press();
     void Finish();
-    bool Tall() const;
-    Vec2 RoomFor(const OnlineProgress& progress) const;
+    bool IsTall() const;
+    Vec2 SizeFor(const OnlineProgress& progress) const;
 
     MatchGains gains;
-    std::vector<Ref<Progressing>> moving;
+    std::vector<Ref<ProgressAnimation>> animations;
     Ref<Button> button;
     float elapsed = 0;
     bool finished = false;

@@ -10,20 +10,21 @@
 #include "engine/Time.h"
 #include "player/CollectionService.h"
 #include "player/RankedService.h"
-#include "ranked/Festivity.h"
+#include "ranked/PromotionEffects.h"
 #include "ui/GameUi.h"
+#include "ui/MotionAndSound.h"
 #include "ui/PlayerCardLook.h"
 #include "ui/SmallCard.h"
-#include "ui/TreasureShow.h"
 
 namespace Vorlane {
 namespace {
 
 constexpr Color Warm = Color::Hex(0xFFCF5E);
+constexpr float Impact = LightRing::Closed, Revealed = 3.05f;  // seconds: the new emblem appears, all is shown
 constexpr float OldSize = 440, OldAtRest = 0.35f, Settling = 0.85f;
 
 /// Progress from 0 to 1 of a step that begins at `start` and takes `seconds`.
-float Way(float time, float start, float seconds) {
+float StepProgress(float time, float start, float seconds) {
     return Clamp01((time - start) / seconds);
 }
 
@@ -33,7 +34,7 @@ void PromotionWindow::Build(Rect& page) {
     rating = FromJson<OnlineRatingChange>(About()).value_or(OnlineRatingChange());
     from = DivisionOf(rating.before), to = DivisionOf(rating.after);
     const Vec2 screen = page.Size();
-    half = screen.x / 2, tall = screen.x < 1.5f * screen.y;
+    halfWidth = screen.x / 2, tall = screen.x < 1.5f * screen.y;
     players.clear(), lamps.clear();
     AddStadium(page);
     AddEmblems(page);
@@ -46,8 +47,8 @@ void PromotionWindow::Build(Rect& page) {
                              .place = At(Anchor::Bottom, {793, 138}, {0, tall ? 24.0f : 20.0f})});
     button->Clicked.Add(this, &PromotionWindow::Press);
     revealed = false;
-    if (elapsed == 0) Effect("notify", 0.86f, 0.6f);
-    Show(elapsed);
+    if (elapsed == 0) PlaySound("notify", 0.86f, 0.6f);
+    ShowElapsed();
 }
 
 // --- content ---
@@ -62,17 +63,15 @@ void PromotionWindow::AddStadium(Rect& page) {
             .AddSibling<AspectFitter>(picture->Size().x / picture->Size().y, AspectFitter::EnvelopParent);
     night = Ui::Group(stadium, "Nuit").AddSibling<Shade>();
     night->SetCatchesTouches(false);
-    rays = Ui::Group(stadium, "Rayons", Around({0.5f, 0.5f}, Vec2(2.2f * half), {0, tall ? 175.0f : 150.0f}))
+    rays = Ui::Group(stadium, "Rayons", Around({0.5f, 0.5f}, Vec2(2.2f * halfWidth), {0, tall ? 175.0f : 150.0f}))
                .AddSibling<Rays>();
     rays->count = 20;
-    rays->SetCatchesTouches(false);
     for (float side : {-1.0f, 1.0f}) AddFloodlight(stadium, side);
-    festivity = Ui::Group(stadium, "Fete").AddSibling<Festivity>();
-    festivity->SetCatchesTouches(false);
+    celebration = Ui::Group(stadium, "Fete").AddSibling<Celebration>();
 }
 
 void PromotionWindow::AddFloodlight(Rect& stadium, float side) {
-    const float x = side * (half - 188);
+    const float x = side * (halfWidth - 188);
     const Color iron = Color::Hex(0x2A1748);
     Ui::Box(stadium, "Mat",
             {.place = Place{{0.5f, 1}, {0.5f, 1}, {0.5f, 1}, {x, -120}, {48, tall ? 690.0f : 510.0f}},
@@ -93,8 +92,7 @@ void PromotionWindow::AddFloodlight(Rect& stadium, float side) {
 
 void PromotionWindow::AddEmblems(Rect& page) {
     glow = Ui::Box(page, "Lueur", {.place = At(Anchor::Centre, Vec2(1250)), .sprite = Ui::SoftGlow()});
-    ring = Ui::Group(page, "Anneau", At(Anchor::Centre, Vec2(10))).AddSibling<RingOfLight>();
-    ring->SetCatchesTouches(false);
+    ring = Ui::Group(page, "Anneau", At(Anchor::Centre, Vec2(10))).AddSibling<LightRing>();
     palms =
         Ui::Box(page, "Palmes",
                 {.place = At(Anchor::Centre, {1120, 744}), .sprite = MatchUi::Art("Ranks/palmes"), .keepAspect = true});
@@ -136,7 +134,7 @@ void PromotionWindow::AddWords(Rect& page) {
                           .align = Align::Left});
 
     Rect& before = Ui::Group(page, "Rang precedent", At(Anchor::Centre, {390, 110}));
-    before.SetPosition({-(half - (half > 1100 ? 300 : 230)), tall ? -310.0f : -292.0f});
+    before.SetPosition({-(halfWidth - (halfWidth > 1100 ? 300 : 230)), tall ? -310.0f : -292.0f});
     previous = before.AddSibling<CanvasGroup>();
     GameUi::Text(before, "Libelle",
                  {.text = Texts::Get("RankUp_Previous", "Division précédente"), .size = 38, .place = FromTop(0, 50)});
@@ -152,7 +150,7 @@ void PromotionWindow::AddTeam(Rect& page) {
     constexpr Vec2 spots[] = {{-176, 32}, {0, 83}, {176, 25}, {-91, -131}, {88, -105}};
     const auto squad = The<CollectionService>().Squad();
     Rect& place = Ui::Group(page, "Equipe", At(Anchor::Centre, Vec2(10)));
-    place.SetPosition({half - (half > 1100 ? 355 : 299), tall ? -306.0f : -274.0f});
+    place.SetPosition({halfWidth - (halfWidth > 1100 ? 355 : 299), tall ? -306.0f : -274.0f});
     team = place.AddSibling<CanvasGroup>();
     for (size_t i = 0; i < squad.size() && i < std::size(spots); ++i) {
         const PlayerCard* card = CollectionCatalog::FindPlayer(squad[i]);
@@ -169,17 +167,17 @@ void PromotionWindow::OnFrame() {
     FollowRoom();
     if (Closing()) return;
     elapsed += Time::RealDelta();
-    Show(elapsed);
-    if (struck || elapsed < (Still() ? 0.12f : Impact)) return;
-    struck = true;
-    Effect("victory", 1, 0.85f);
-    Effect("ui_confirm", 0.88f, 0.6f);
+    ShowElapsed();
+    if (impactPlayed || elapsed < (ReducedMotion() ? 0.12f : Impact)) return;
+    impactPlayed = true;
+    PlaySound("victory", 1, 0.85f);
+    PlaySound("ui_confirm", 0.88f, 0.6f);
 }
 
 /// With reduced motion, the final picture shows at once.
-void PromotionWindow::Show(float since) {
-    const float time = Still() ? Revealed : since;
-    const float lit = SmoothStep(Way(time, Impact, 0.25f)), charge = Way(time, 0, Impact);
+void PromotionWindow::ShowElapsed() {
+    const float time = ReducedMotion() ? Revealed : elapsed;
+    const float lit = SmoothStep(StepProgress(time, Impact, 0.25f)), charged = StepProgress(time, 0, Impact);
     const auto dark = [lit](uint32_t before, float alphaBefore, uint32_t after, float alphaAfter) {
         return Lerp(Color::Hex(before, alphaBefore), Color::Hex(after, alphaAfter), lit);
     };
@@ -188,11 +186,11 @@ void PromotionWindow::Show(float since) {
     night->middleAt = 0.52f;
     night->bottom = dark(0x0C1A2E, 0.86f, 0x0A2C34, 0.42f);
     night->SetDirty();
-    rays->SetColor(Warm.WithAlpha(0.1f * charge + 0.3f * lit));
-    glow->SetColor(Color::Hex(0xFFE9B0, 0.28f * charge * (1 - lit) + 0.8f * lit));
+    rays->SetColor(Warm.WithAlpha(0.1f * charged + 0.3f * lit));
+    glow->SetColor(Color::Hex(0xFFE9B0, 0.28f * charged * (1 - lit) + 0.8f * lit));
     for (const Ref<Image>& lamp : lamps) lamp->SetColor(Color::Hex(0xFFF3CF, 0.12f + 0.88f * lit));
-    ring->SetMoment(time);
-    festivity->SetMoment(time - Impact);
+    ring->SetTime(time);
+    celebration->SetTime(time - Impact);
 
     ShowEmblems(time);
     ShowWords(time);
@@ -204,25 +202,25 @@ void PromotionWindow::Show(float since) {
 
 void PromotionWindow::ShowEmblems(float time) {
     const Vec2 middle{0, tall ? 175.0f : 150.0f};
-    for (Component* lying : {static_cast<Component*>(glow.Get()), static_cast<Component*>(ring.Get())})
-        lying->Get<Rect>()->SetPosition(middle);
+    glow->GetRect().SetPosition(middle);
+    ring->GetRect().SetPosition(middle);
 
-    const float away = SmoothStep(Way(time, Impact, 0.72f)), charge = Way(time, 0, Impact);
-    const Vec2 rest{previous->Get<Rect>()->Where().position + Vec2(0, 142)};
-    oldEmblem->GetRect().SetPosition(glm::mix(middle, rest, away));
-    const float scale = glm::mix(1 + 0.06f * charge, OldAtRest, away);
+    const float moved = SmoothStep(StepProgress(time, Impact, 0.72f)), charged = StepProgress(time, 0, Impact);
+    const Vec2 rest = previous->Get<Rect>()->Where().position + Vec2(0, 142);
+    oldEmblem->GetRect().SetPosition(glm::mix(middle, rest, moved));
+    const float scale = glm::mix(1 + 0.06f * charged, OldAtRest, moved);
     oldEmblem->Object().SetLocalScale({scale, scale, 1});
-    const float tremble = Still() ? 0 : (1 - away) * charge * 3.5f * std::sin(42 * time);
+    const float tremble = ReducedMotion() ? 0 : (1 - moved) * charged * 3.5f * std::sin(42 * time);
     oldEmblem->Object().SetLocalRotation(Euler(0, 0, tremble));
 
-    const float come = Way(time, Impact, Settling);
-    const float breath = Still() ? 0 : 0.012f * std::sin(1.35f * std::max(0.0f, time - Revealed));
-    const float size = come <= 0 ? 0.35f : 0.35f + 0.65f * Overshoot(come, 1.7f) + breath;
+    const float appeared = StepProgress(time, Impact, Settling);
+    const float breath = ReducedMotion() ? 0 : 0.012f * std::sin(1.35f * std::max(0.0f, time - Revealed));
+    const float size = appeared <= 0 ? 0.35f : 0.35f + 0.65f * Overshoot(appeared, 1.7f) + breath;
     newEmblem->GetRect().SetPosition(middle);
     newEmblem->Object().SetLocalScale({size, size, 1});
-    newEmblem->SetAlpha(SmoothStep(Way(time, Impact, 0.45f)));
+    newEmblem->SetAlpha(SmoothStep(StepProgress(time, Impact, 0.45f)));
 
-    const float grown = Way(time, 1.7f, 0.45f);
+    const float grown = StepProgress(time, 1.7f, 0.45f);
     palms->GetRect().SetPosition(middle - Vec2(0, 26));
     palms->SetAlpha(SmoothStep(grown));
     const float spread = 0.8f + 0.2f * Overshoot(grown, 1.2f);
@@ -230,15 +228,15 @@ void PromotionWindow::ShowEmblems(float time) {
 }
 
 void PromotionWindow::ShowWords(float time) {
-    const float drop = Way(time, 1.6f, 0.35f);
+    const float drop = StepProgress(time, 1.6f, 0.35f);
     ribbon->GetRect().SetPosition({0, glm::mix(260.0f, tall ? -50.0f : -6.0f, Overshoot(drop, 0.9f))});
-    const float come = SmoothStep(Way(time, 1.95f, 0.5f));
-    words->SetAlpha(come);
-    const float swell = 0.86f + 0.14f * Overshoot(Way(time, 1.95f, 0.45f), 1.4f);
+    const float appeared = SmoothStep(StepProgress(time, 1.95f, 0.5f));
+    words->SetAlpha(appeared);
+    const float swell = 0.86f + 0.14f * Overshoot(StepProgress(time, 1.95f, 0.45f), 1.4f);
     name->Object().SetLocalScale({swell, swell, 1});
-    previous->SetAlpha(SmoothStep(Way(time, 2.05f, 0.5f)));
+    previous->SetAlpha(SmoothStep(StepProgress(time, 2.05f, 0.5f)));
 
-    const float counted = SmoothStep(Way(time, 2, 0.85f));
+    const float counted = SmoothStep(StepProgress(time, 2, 0.85f));
     const int shown = int(std::nearbyint(glm::mix(float(rating.before), float(rating.after), counted)));
     elo->SetText(ToUpper(Texts::Get("Ranked_Rating", "{0} Elo", {shown})));
     const float left = elo->PreferredSize().x, right = gain->PreferredSize().x, gap = 36;
@@ -249,22 +247,22 @@ void PromotionWindow::ShowWords(float time) {
 
 /// The players hop in one after the other, and keep hopping.
 void PromotionWindow::ShowTeam(float time) {
-    team->SetAlpha(SmoothStep(Way(time, 2.05f, 0.15f)));
+    team->SetAlpha(SmoothStep(StepProgress(time, 2.05f, 0.15f)));
     for (size_t i = 0; i < players.size(); ++i) {
-        const float start = 2.1f + 0.08f * float(i), come = Way(time, start, 0.35f);
-        const float hop = Still() || come < 1 ? 0 : 26 * std::fabs(std::sin(3.6f * (time - start - 0.35f)));
-        const float below = 520 * (1 - Overshoot(come, 1.1f));
+        const float start = 2.1f + 0.08f * float(i), appeared = StepProgress(time, start, 0.35f);
+        const float hop = ReducedMotion() || appeared < 1 ? 0 : 26 * std::fabs(std::sin(3.6f * (time - start - 0.35f)));
+        const float below = 520 * (1 - Overshoot(appeared, 1.1f));
         players[i].disc->SetPosition(players[i].home + Vec2(0, hop - below));
     }
 }
 
 void PromotionWindow::Press() {
     if (revealed) {
-        Effect("ui_back");
+        PlaySound("ui_back");
         return Close();
     }
     elapsed = std::max(elapsed, Revealed);
-    Show(elapsed);
+    ShowElapsed();
 }
 
 }  // namespace Vorlane

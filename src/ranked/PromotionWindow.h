@@ -6,17 +6,14 @@
 
 namespace Vorlane {
 
-class Festivity;
+class Celebration;
 class Rays;
-class RingOfLight;
+class LightRing;
 class Shade;
 
 /// "promotion", opened with an OnlineRatingChange as JSON: celebrates a new division. The picture depends on the
 /// elapsed time only, so the animation can be skipped at any moment.
 class PromotionWindow : public Window {
-public:
-    static constexpr float Impact = 1.45f, Revealed = 3.05f;  // seconds
-
 private:
     Frame Framed() const override { return {.form = Form::Screen, .layer = Layers::Full}; }
     bool IsShow() const override { return true; }
@@ -29,7 +26,7 @@ private:
     void AddWords(Rect& page);
     void AddTeam(Rect& page);
 
-    void Show(float time);
+    void ShowElapsed();
     void ShowEmblems(float time);
     void ShowWords(float time);
     void ShowTeam(float time);
@@ -38,14 +35,14 @@ private:
     OnlineRatingChange rating;
     std::string from, to;  // divisions
     bool tall = false;
-    float half = 960;  // half of the screen's width
+    float halfWidth = 960;  // of the screen
 
     Ref<Shade> night;
     Ref<Rays> rays;
     Ref<Image> glow, oldEmblem, newEmblem, palms, ribbon;
     std::vector<Ref<Image>> lamps;
-    Ref<RingOfLight> ring;
-    Ref<Festivity> festivity;
+    Ref<LightRing> ring;
+    Ref<Celebration> celebration;
     Ref<CanvasGroup> previous, words, team;
     Ref<Label> name, elo, gain;
     Ref<Button> button;
@@ -56,7 +53,7 @@ private:
     std::vector<Player> players;
 
     float elapsed = 0;
-    bool struck = false, revealed = false;
+    bool impactPlayed = false, revealed = false;
 };
 
 }  // namespace Vorlane

@@ -13,9 +13,9 @@ namespace Vorlane {
 namespace {
 
 /// Updates wallet, cards and rank, so that other screens are right at once.
-void TakeIn(const MatchGains& gains) {
+void UpdateServices(const MatchGains& gains) {
     auto& wallet = The<Wallet>();
-    const auto& [pieces, billets] = std::tie(gains.progress.pieces, gains.progress.billets);
+    const auto &pieces = gains.progress.pieces, &billets = gains.progress.billets;
     if (pieces || billets)
         wallet.SetAfterMatch(pieces ? pieces->after : wallet.BalanceOf(Pay::Pieces),
                              billets ? billets->after : wallet.BalanceOf(Pay::Billets));
@@ -29,7 +29,7 @@ Task<> ShowGains(OnlineResult result) {
     MatchGains gains{.ranked = result.Ranked(), .progress = result.end.progress.value_or(OnlineProgress())};
     if (!result.start.IsAdventure()) gains.progress.adventure.reset();
     if (const OnlineRatingChange* change = result.Rating()) gains.rating = *change;
-    TakeIn(gains);
+    UpdateServices(gains);
     if (gains.HasNews()) co_await Windows::Visit("progress", ToJson(gains));
     if (gains.Promotes()) co_await Windows::Visit("promotion", ToJson(*gains.rating));
 }

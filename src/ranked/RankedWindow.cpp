@@ -10,7 +10,7 @@
 #include "online/OnlinePlay.h"
 #include "ranked/BoardRow.h"
 #include "ui/BallRail.h"
-#include "ui/UiExperiencePreferences.h"
+#include "ui/MotionAndSound.h"
 
 namespace Vorlane {
 namespace {
@@ -18,7 +18,7 @@ namespace {
 constexpr int Shown = 20;
 
 /// `from` counts from the middle of the card's upper edge, y downwards.
-Place From(Vec2 from, Vec2 size) {
+Place FromCardTop(Vec2 from, Vec2 size) {
     return Around({0.5f, 1}, size, {from.x, -from.y});
 }
 
@@ -61,7 +61,6 @@ void RankedWindow::AddCard(Rect& page, float boardWidth) {
     const Place fan = tall ? Around({0.5f, 0.76f}, Vec2(2600)) : Around({0.15f, 0.65f}, Vec2(2600));
     auto& rays = Ui::Group(window, "Eventail", fan).AddSibling<Rays>();
     rays.SetColor(Color(1, 1, 1, 0.3f));
-    rays.SetCatchesTouches(false);
     GameUi::Fabric(plate, 0.05f);
     rank = Ui::Group(plate, "Rang", Place{{0, 0}, {1, 1}, {0.5f, 1}, {0, 0}, {0, 0}});
     GameUi::Ribbon(plate, Texts::Get("Ranked_Title", "MATCH CLASSÉ"), tall ? 700 : 800);
@@ -116,12 +115,14 @@ void RankedWindow::ShowRank() {
 
 /// Until the server has sent the rank, no division is shown.
 void RankedWindow::ShowUnknown(float from) {
-    Ui::Box(*rank, "Image",
-            {.place = From({0, from}, Vec2(300)), .sprite = MatchUi::Art("Home/mode_ranked"), .keepAspect = true});
+    Ui::Box(
+        *rank, "Image",
+        {.place = FromCardTop({0, from}, Vec2(300)), .sprite = MatchUi::Art("Home/mode_ranked"), .keepAspect = true});
     const std::string state = The<ServerLink>().Available()
                                   ? Texts::Get("Ranked_ProfileLoading", "Chargement du profil…")
                                   : Texts::Get("Home_Strip_Offline", "Hors ligne");
-    GameUi::Title(*rank, "Etat", {.text = ToUpper(state), .size = 71, .place = From({0, from + 204}, {900, 80})});
+    GameUi::Title(*rank, "Etat",
+                  {.text = ToUpper(state), .size = 71, .place = FromCardTop({0, from + 204}, {900, 80})});
 }
 
 void RankedWindow::ShowWide(const RankedProfile& mine) {
@@ -129,48 +130,50 @@ void RankedWindow::ShowWide(const RankedProfile& mine) {
     const int next = Division::NextFloor(mine.rating);
     AddEmblem(mine.division, {-side, 228}, size, true);
     AddEmblem(next < 0 ? "" : DivisionOf(next), {side, 228}, 0.92f * size, next >= 0);
-    AddWords(mine, {0, 114});
+    AddTexts(mine, {0, 114});
     AddRail(mine, {0, 291}, std::min(577.0f, 2 * side - size - 20));
-    AddPills(mine, {0, 424});
+    AddBadges(mine, {0, 424});
 }
 
 void RankedWindow::ShowTall(const RankedProfile& mine) {
     const int next = Division::NextFloor(mine.rating);
     AddEmblem(mine.division, {0, 236}, 300, true);
-    AddWords(mine, {0, 440});
+    AddTexts(mine, {0, 440});
     AddRail(mine, {-60, 624}, 678);
     AddEmblem(next < 0 ? "" : DivisionOf(next), {374, 617}, 180, next >= 0);
-    AddPills(mine, {0, 752});
+    AddBadges(mine, {0, 752});
 }
 
 /// In the highest division, the next emblem is that of the tournaments.
 void RankedWindow::AddEmblem(const std::string& division, Vec2 from, float size, bool isDivision) {
     Ui::Box(*rank, "Lueur",
-            {.place = From(from, Vec2(1.7f * size)), .color = Color::Hex(0xFFF3C0, 0.35f), .sprite = Ui::SoftGlow()});
+            {.place = FromCardTop(from, Vec2(1.7f * size)),
+             .color = Color::Hex(0xFFF3C0, 0.35f),
+             .sprite = Ui::SoftGlow()});
     Ui::Box(*rank, "Embleme",
-            {.place = From(from, Vec2(size)),
+            {.place = FromCardTop(from, Vec2(size)),
              .sprite =
                  isDivision ? Resources::Load<Sprite>(Division::Icon(division)) : MatchUi::Art("Home/mode_tournament"),
              .keepAspect = true});
 }
 
-void RankedWindow::AddWords(const RankedProfile& mine, Vec2 from) {
+void RankedWindow::AddTexts(const RankedProfile& mine, Vec2 from) {
     const float width = card->Size().y > 800 ? 900 : std::min(600.0f, card->Size().x - 560);
     GameUi::Title(*rank, "Division",
                   {.text = ToUpper(Division::Name(mine.division)),
                    .size = 122,
                    .smallest = 60,
-                   .place = From(from, {width, 130}),
+                   .place = FromCardTop(from, {width, 130}),
                    .color = Division::ColorOf(mine.division)});
     GameUi::Title(*rank, "Elo",
                   {.text = ToUpper(Texts::Get("Ranked_Rating", "{0} Elo", {mine.rating})),
                    .size = 71,
-                   .place = From(from + Vec2(0, 94), {width, 80})});
+                   .place = FromCardTop(from + Vec2(0, 94), {width, 80})});
 }
 
 void RankedWindow::AddRail(const RankedProfile& mine, Vec2 from, float width) {
     const int floor = Division::Floor(mine.rating), next = Division::NextFloor(mine.rating);
-    auto& rail = Ui::BallRail(*rank, From(from, {width, 50}));
+    auto& rail = Ui::BallRail(*rank, FromCardTop(from, {width, 50}));
     const float share = next < 0 ? 1 : Clamp01(float(mine.rating - floor) / float(std::max(1, next - floor)));
     rolling.Stop();
     rolling = Roll(rail, share);
@@ -178,7 +181,7 @@ void RankedWindow::AddRail(const RankedProfile& mine, Vec2 from, float width) {
         GameUi::Text(*rank, name,
                      {.text = std::move(text),
                       .size = 38,
-                      .place = From(from + Vec2(0, 52), {width - 20, 46}),
+                      .place = FromCardTop(from + Vec2(0, 52), {width - 20, 46}),
                       .color = color,
                       .align = align});
     };
@@ -193,7 +196,7 @@ void RankedWindow::AddRail(const RankedProfile& mine, Vec2 from, float width) {
 Routine RankedWindow::Roll(Ref<BallRail> rail, float share) {
     const float from = rolledTo;
     rail->Fill(from);
-    if (share != from && !UiExperiencePreferences::ReducedMotion())
+    if (share != from && !ReducedMotion())
         co_await Animate(0.9f, [&](float k) {
             rolledTo = glm::mix(from, share, 1 - (1 - k) * (1 - k) * (1 - k));
             if (rail) rail->Fill(rolledTo);
@@ -202,28 +205,28 @@ Routine RankedWindow::Roll(Ref<BallRail> rail, float share) {
     if (rail) rail->Fill(share);
 }
 
-void RankedWindow::AddPills(const RankedProfile& mine, Vec2 from) {
+void RankedWindow::AddBadges(const RankedProfile& mine, Vec2 from) {
     const std::string place = mine.rank > 0    ? Texts::Get("Ranked_Rank", "Rang #{0}", {mine.rank})
                               : mine.games > 0 ? Texts::Get("Ranked_RankUnavailable", "Rang indisponible")
                                                : Texts::Get("Ranked_FirstMatch", "Premier match à jouer");
     const bool record = mine.games > 0;
-    struct Pill {
+    struct Badge {
         const char* name;
         std::string text;
         Color color;
     };
-    std::vector<Pill> pills{{"Rang", place, GameUi::Gold}};
+    std::vector<Badge> badges{{"Rang", place, GameUi::Gold}};
     if (record)
-        pills.push_back({"Bilan",
-                         Texts::Get("Ranked_Record", "{0} V · {1} N · {2} D", {mine.wins, mine.draws, mine.losses}),
-                         Color::White});
+        badges.push_back({"Bilan",
+                          Texts::Get("Ranked_Record", "{0} V · {1} N · {2} D", {mine.wins, mine.draws, mine.losses}),
+                          Color::White});
     constexpr float gap = 20, margin = 84;
     std::vector<std::pair<Plate*, float>> made;
     float wide = -gap;
-    for (const Pill& pill : pills) {
-        Plate& plate = GameUi::Hollow(*rank, pill.name, From(from, {400, 70}));
-        Label& text = GameUi::Text(plate, "Texte", {.text = pill.text, .size = 40, .place = Fill(12, 0, 12, 0)});
-        text.SetColor(pill.color);
+    for (const Badge& badge : badges) {
+        Plate& plate = GameUi::Hollow(*rank, badge.name, FromCardTop(from, {400, 70}));
+        Label& text = GameUi::Text(plate, "Texte", {.text = badge.text, .size = 40, .place = Fill(12, 0, 12, 0)});
+        text.SetColor(badge.color);
         const float width = text.PreferredSize().x + margin;
         made.emplace_back(&plate, width);
         wide += width + gap;
@@ -231,7 +234,7 @@ void RankedWindow::AddPills(const RankedProfile& mine, Vec2 from) {
     const float shrink = std::min(1.0f, (card->Size().x - 80) / wide);
     float x = from.x - wide * shrink / 2;
     for (auto& [plate, width] : made) {
-        plate->GetRect().Set(From({x + width * shrink / 2, from.y}, {width * shrink, 70}));
+        plate->GetRect().Set(FromCardTop({x + width * shrink / 2, from.y}, {width * shrink, 70}));
         x += (width + gap) * shrink;
     }
 }

@@ -22,9 +22,9 @@ private:
     void ShowTall(const RankedProfile& mine);
     void ShowWide(const RankedProfile& mine);
     void AddEmblem(const std::string& division, Vec2 from, float size, bool known);
-    void AddWords(const RankedProfile& mine, Vec2 from);
+    void AddTexts(const RankedProfile& mine, Vec2 from);
     void AddRail(const RankedProfile& mine, Vec2 from, float width);
-    void AddPills(const RankedProfile& mine, Vec2 from);
+    void AddBadges(const RankedProfile& mine, Vec2 from);
     Routine Roll(Ref<BallRail> rail, float share);
     void Search();
 

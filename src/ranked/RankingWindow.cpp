@@ -8,8 +8,8 @@
 #include "engine/Routine.h"
 #include "ranked/BoardRow.h"
 #include "ui/ClubDisc.h"
+#include "ui/MotionAndSound.h"
 #include "ui/Tabs.h"
-#include "ui/UiExperiencePreferences.h"
 
 namespace Vorlane {
 namespace {
@@ -69,17 +69,17 @@ void RankingWindow::Choose(int board) {
     const auto& service = The<RankedService>();
     const auto known = board == 0 ? service.LastTop(Shown) : service.LastFriends();
     list->SetEmpty("");
-    list->Load([this, board] { return LoadBoard(board); }, Arrange(known, false));
+    list->Load([this, board] { return LoadBoard(board); }, ShowEntries(known, false));
 }
 
 Task<Reply<std::vector<RankedEntry>>> RankingWindow::LoadBoard(int board) {
     auto& service = The<RankedService>();
     auto reply = co_await (board == 0 ? service.LoadTop(Shown) : service.LoadFriends());
-    if (reply && board == chosen) reply.value = Arrange(*reply, true);
+    if (reply && board == chosen) reply.value = ShowEntries(*reply, true);
     co_return reply;
 }
 
-std::vector<RankedEntry> RankingWindow::Arrange(const std::vector<RankedEntry>& entries, bool loaded) {
+std::vector<RankedEntry> RankingWindow::ShowEntries(const std::vector<RankedEntry>& entries, bool loaded) {
     shown = entries;
     if (loaded && entries.empty())
         list->SetEmpty(chosen == 0 ? Texts::Get("Home_Leaderboard_Empty", "Aucun joueur classé pour le moment.")
@@ -111,7 +111,8 @@ void RankingWindow::ShowPodium(const std::vector<RankedEntry>& entries) {
                 {.place = Around({0.5f, 0}, Vec2(900), {0, podium->Size().y > 900 ? 640.0f : 500.0f}),
                  .color = Color::Hex(0xFFF0B0, 0.55f),
                  .sprite = Ui::SoftGlow()});
-    const bool rises = !entries.empty() && !std::exchange(risen, risen || !entries.empty());
+    const bool rises = !risen && !entries.empty();
+    risen = risen || rises;
     for (int place : {2, 1, 0}) {
         const RankedEntry* entry = place < int(entries.size()) ? &entries[size_t(place)] : nullptr;
         Rect& step = AddStep(place, entry);
@@ -135,10 +136,7 @@ Rect& RankingWindow::AddStep(int place, const RankedEntry* entry) {
 
     AddClubDisc(holder, entry->teamId, entry->username, entry->own ? Whose::Player : Whose::Others,
                 Around({0.5f, 1}, Vec2(disc), {0, 0.38f * disc}));
-    Plate& sign = GameUi::Hollow(block, "Nom", FromTop(27, 113, 8));
-    PlateLook dark = sign.Look();
-    dark.radius = 24;
-    sign.SetLook(dark);
+    Plate& sign = GameUi::Hollow(block, "Nom", FromTop(27, 113, 8), 24);
     GameUi::Text(sign, "Joueur",
                  {.text = entry->username,
                   .size = 40,
@@ -155,7 +153,7 @@ Rect& RankingWindow::AddStep(int place, const RankedEntry* entry) {
 }
 
 Routine RankingWindow::Rise(Ref<Rect> step, float delay, float high) {
-    if (UiExperiencePreferences::ReducedMotion()) co_return;
+    if (ReducedMotion()) co_return;
     const Vec2 home = step->Where().position;
     step->SetPosition(home - Vec2(0, high));
     co_await RealSeconds(delay);
@@ -171,7 +169,7 @@ void RankingWindow::ShowOwn() {
     GameUi::Clear(*own);
     const auto mine = std::ranges::find(shown, true, &RankedEntry::own);
     if (mine == shown.end() && !The<RankedService>().Loaded()) return;
-    RankedEntry entry = mine == shown.end() ? BoardRow::Own() : *mine;
+    RankedEntry entry = mine == shown.end() ? BoardRow::OwnEntry() : *mine;
     if (chosen == 1 && mine == shown.end()) entry.rank = 0;  // the global rank doesn't belong on the friends' board
     BoardRow::Add(*own, entry);
 }

@@ -18,7 +18,7 @@ private:
     Task<Reply<std::vector<RankedEntry>>> LoadBoard(int board);
     /// Shows the podium and returns the entries for the list: all but the podium's, or all of them when there are no
     /// others.
-    std::vector<RankedEntry> Arrange(const std::vector<RankedEntry>& entries, bool loaded);
+    std::vector<RankedEntry> ShowEntries(const std::vector<RankedEntry>& entries, bool loaded);
     void FitBoard();
 
     void ShowPodium(const std::vector<RankedEntry>& entries);

@@ -34,24 +34,24 @@ RatingProgress& RatingProgress::Add(Component& parent, const OnlineRatingChange&
     return block;
 }
 
-RatingProgress::Stand RatingProgress::At(const OnlineRatingChange& change, int rating) {
+RatingProgress::BarState RatingProgress::StateAt(const OnlineRatingChange& change, int rating) {
     const int before = change.before, floorBefore = Division::Floor(before);
     const std::string division = DivisionOf(before), reached = DivisionOf(rating);
-    Stand stand;
-    stand.promoted = rating > before && reached != division;
-    stand.relegated = rating < before && reached != division;
-    const int from = stand.relegated ? rating : before;
-    stand.division = DivisionOf(from);
-    stand.floor = stand.relegated ? Division::Floor(rating) : floorBefore;
-    stand.ceiling = Division::NextFloor(from);
-    if (stand.ceiling < 0) {
-        stand.before = stand.now = 1;
-        return stand;
+    BarState state;
+    state.promoted = rating > before && reached != division;
+    state.relegated = rating < before && reached != division;
+    const int from = state.relegated ? rating : before;
+    state.division = DivisionOf(from);
+    state.floor = state.relegated ? Division::Floor(rating) : floorBefore;
+    state.ceiling = Division::NextFloor(from);
+    if (state.ceiling < 0) {
+        state.before = state.now = 1;
+        return state;
     }
-    stand.next = DivisionOf(stand.ceiling);
-    stand.before = stand.relegated ? 1 : ShareOf(before, stand.floor, stand.ceiling);
-    stand.now = stand.promoted ? 1 : ShareOf(rating, stand.floor, stand.ceiling);
-    return stand;
+    state.next = DivisionOf(state.ceiling);
+    state.before = state.relegated ? 1 : ShareOf(before, state.floor, state.ceiling);
+    state.now = state.promoted ? 1 : ShareOf(rating, state.floor, state.ceiling);
+    return state;
 }
 
 void RatingProgress::Build() {
@@ -59,7 +59,6 @@ void RatingProgress::Build() {
     Image& window = Ui::Box(*this, "Rayons", {.place = Fill(7, 19, 7, 7), .radius = 31});
     window.AddSibling<ShapeMask>().showsShape = false;
     rays = Ui::Group(window, "Eventail", Around({1, 0.5f}, Vec2(1500), {-157, 4})).AddSibling<Rays>();
-    rays->SetCatchesTouches(false);
     light = Ui::Box(*this, "Lumiere", {.place = Around({1, 0.5f}, Vec2(430), {-157, 4}), .sprite = Ui::SoftGlow()});
     rail = Ui::BallRail(*this, Fill(256, 86, 292, 116));
     own = Ui::Box(*this, "Division", {.place = Around({0, 0.5f}, Vec2(204), {145, 6}), .keepAspect = true});
@@ -81,39 +80,39 @@ void RatingProgress::Build() {
     const Place under = Fill(266, 24, 306, 172);
     low = GameUi::Text(*this, "Palier bas", {.size = 38, .place = under, .align = Align::Left});
     high = GameUi::Text(*this, "Palier haut", {.size = 38, .place = under, .align = Align::Right});
-    news = GameUi::Title(*this, "Nouvelle", {.size = 54, .place = under});
+    divisionNews = GameUi::Title(*this, "Nouvelle", {.size = 54, .place = under});
     Show(0);
 }
 
 void RatingProgress::Show(float share) {
     const int rating = int(std::nearbyint(glm::mix(float(change.before), float(change.after), Clamp01(share))));
-    const Stand stand = At(change, rating);
+    const BarState state = StateAt(change, rating);
     elo->SetText(ToUpper(Texts::Get("Ranked_Rating", "{0} Elo", {rating})));
-    rail->Compare(stand.before, stand.now);
-    ShowDivisions(stand);
-    const bool isNews = stand.promoted || stand.relegated;
-    if (isNews && !wasNews) Punch(*news);
-    wasNews = isNews;
+    rail->Compare(state.before, state.now);
+    ShowDivisions(state);
+    const bool changesDivision = state.promoted || state.relegated;
+    if (changesDivision && !changedDivision) Punch(*divisionNews);
+    changedDivision = changesDivision;
 }
 
-void RatingProgress::ShowDivisions(const Stand& stand) {
-    own->SetSprite(Resources::Load<Sprite>(Division::Icon(stand.division)));
-    next->SetSprite(stand.next.empty() ? MatchUi::Art("Home/mode_tournament")
-                                       : Resources::Load<Sprite>(Division::Icon(stand.next)));
-    next->SetColor(Color(1, 1, 1, stand.promoted || stand.next.empty() ? 1 : 0.75f));
-    rays->SetColor(Color(1, 1, 1, stand.promoted ? 0.6f : 0));
-    light->SetColor(Color::Hex(0xFFF6D0, stand.promoted ? 0.8f : 0));
-    const bool isNews = stand.promoted || stand.relegated;
-    low->SetText(isNews ? "" : std::to_string(stand.floor));
-    high->SetText(isNews               ? ""
-                  : stand.next.empty() ? Texts::Get("Progress_Top", "Sommet atteint")
-                                       : std::to_string(stand.ceiling));
-    high->SetColor(stand.next.empty() ? GameUi::Gold : Division::ColorOf(stand.next));
-    if (!isNews) return news->SetText("");
+void RatingProgress::ShowDivisions(const BarState& state) {
+    own->SetSprite(Resources::Load<Sprite>(Division::Icon(state.division)));
+    next->SetSprite(state.next.empty() ? MatchUi::Art("Home/mode_tournament")
+                                       : Resources::Load<Sprite>(Division::Icon(state.next)));
+    next->SetColor(Color(1, 1, 1, state.promoted || state.next.empty() ? 1 : 0.75f));
+    rays->SetColor(Color(1, 1, 1, state.promoted ? 0.6f : 0));
+    light->SetColor(Color::Hex(0xFFF6D0, state.promoted ? 0.8f : 0));
+    const bool changesDivision = state.promoted || state.relegated;
+    low->SetText(changesDivision ? "" : std::to_string(state.floor));
+    high->SetText(changesDivision      ? ""
+                  : state.next.empty() ? Texts::Get("Progress_Top", "Sommet atteint")
+                                       : std::to_string(state.ceiling));
+    high->SetColor(state.next.empty() ? GameUi::Gold : Division::ColorOf(state.next));
+    if (!changesDivision) return divisionNews->SetText("");
     const std::string to = Division::Name(DivisionOf(change.after));
-    news->SetText(ToUpper(stand.promoted ? Texts::Get("Progress_Promoted", "PROMOTION : {0} !", {to})
-                                         : Texts::Get("Progress_Relegated", "Retour en {0}", {to})));
-    news->SetColor(stand.promoted ? Division::ColorOf(DivisionOf(change.after)) : Loss);
+    divisionNews->SetText(ToUpper(state.promoted ? Texts::Get("Progress_Promoted", "PROMOTION : {0} !", {to})
+                                                 : Texts::Get("Progress_Relegated", "Retour en {0}", {to})));
+    divisionNews->SetColor(state.promoted ? Division::ColorOf(DivisionOf(change.after)) : Loss);
 }
 
 }  // namespace Vorlane

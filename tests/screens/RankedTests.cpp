@@ -25,7 +25,7 @@ protected:
 
 }  // namespace
 
-TEST_F(Ranked, ShowsTheWayToTheNextDivision) {
+TEST_F(Ranked, ShowsTheRatingAndTheNextDivision) {
     server->Hook("fail", ToJson(TestHooks::Failure{"ranked_profile", "400", 2}));
     Arrive();
     AddLadder();
@@ -50,7 +50,7 @@ TEST_F(Ranked, ShowsTheWayToTheNextDivision) {
     Picture("ranked-top");
 }
 
-TEST_F(Ranked, FindsThePlayerAmongAllAndAmongFriends) {
+TEST_F(Ranked, ListsAllPlayersOrOnlyFriends) {
     Arrive();
     Windows::Open("ranking");
     Pass(0.6f);
@@ -72,11 +72,12 @@ TEST_F(Ranked, FindsThePlayerAmongAllAndAmongFriends) {
     Pass(0.9f);
     EXPECT_TRUE(Shows("Imani"));
     EXPECT_FALSE(Shows("Tiko") || Shows("Nkwenti"));
-    EXPECT_TRUE(Windows::Top()->Object().FindDeep("Ligne Imani")) << "few players fill the board as well as the podium";
+    EXPECT_TRUE(Windows::Top()->Object().FindDeep("Ligne Imani"))
+        << "with few players, those on the podium are listed too";
     Picture("ranking-friends");
 }
 
-TEST_F(Ranked, TellsWhatAMatchBrought) {
+TEST_F(Ranked, ShowsWhatAMatchEarned) {
     Arrive();
     Windows::Open("progress", ToJson(Victory()));
     Pass(0.5f);
@@ -131,9 +132,9 @@ TEST(Promotion, NeedsARankedMatchAndAHigherDivision) {
         EXPECT_EQ((MatchGains{ranked, OnlineRatingChange{0, before, after, ""}, {}}.Promotes()), promotes) << before;
 }
 
-TEST(RatingRail, StaysInItsDivisionUntilALowerOneIsReached) {
+TEST(RatingBar, StaysInItsDivisionUntilALowerOneIsReached) {
     const auto at = [](int before, int after, int rating) {
-        return RatingProgress::At(OnlineRatingChange{0, before, after, ""}, rating);
+        return RatingProgress::StateAt(OnlineRatingChange{0, before, after, ""}, rating);
     };
     const auto risen = at(880, 905, 905);
     EXPECT_EQ(risen.division + ">" + risen.next, "bronze>argent");

@@ -1,11 +1,11 @@
 #pragma once
 #include "engine/ui/Label.h"
-#include "ui/TreasureShow.h"
+#include "ui/MotionAndSound.h"
 
 namespace Vorlane {
 
 /// Animates a value from before the match to after it. `Show` may be called with any share, in any order.
-class Progressing : public Component {
+class ProgressAnimation : public Component {
 public:
     float delay = 0, duration = 1;  // seconds; the delay counts from the window's opening
 
@@ -14,8 +14,8 @@ public:
 protected:
     /// Enlarges a text that has just changed, with a sound; it shrinks back over the next frames.
     void Punch(Label& text) {
-        Effect("coin");
-        punched = text, swell = Still() ? 1 : 1.25f;
+        PlaySound("coin");
+        punched = text, swell = ReducedMotion() ? 1 : 1.25f;
     }
 
 private:

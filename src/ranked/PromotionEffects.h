@@ -3,17 +3,18 @@
 
 namespace Vorlane {
 
-/// Draws one moment of an animation, as a function of the time alone. The caller sets the time.
-class MomentGraphic : public Graphic {
+/// An animation whose picture depends on the time alone. The caller sets the time.
+class TimedGraphic : public Graphic {
 public:
-    void SetMoment(float seconds);
+    TimedGraphic() { SetCatchesTouches(false); }
+    void SetTime(float seconds);
 
 protected:
-    float moment = 0;
+    float time = 0;
 };
 
 /// A ring that closes around the old emblem, then a shock wave.
-class RingOfLight : public MomentGraphic {
+class LightRing : public TimedGraphic {
 public:
     static constexpr float Closed = 1.45f;  // seconds
 
@@ -23,8 +24,8 @@ private:
     void AddArc(UiMesh& mesh, float radius, float half, float share, Color color) const;
 };
 
-/// Confetti over the whole rectangle, and fireworks. Nothing is drawn at moment 0.
-class Festivity : public MomentGraphic {
+/// Confetti over the whole rectangle, and fireworks. Nothing is drawn at time 0.
+class Celebration : public TimedGraphic {
 private:
     void Fill(UiMesh& mesh) override;
     void AddConfetti(UiMesh& mesh) const;

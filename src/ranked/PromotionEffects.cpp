@@ -1,9 +1,8 @@
-#include "ranked/Festivity.h"
+#include "ranked/PromotionEffects.h"
+#include "ui/MotionAndSound.h"
 
 #include <algorithm>
 #include <cmath>
-
-#include "ui/UiExperiencePreferences.h"
 
 namespace Vorlane {
 namespace {
@@ -33,15 +32,15 @@ Vec2 Towards(float turns) {
 
 }  // namespace
 
-void MomentGraphic::SetMoment(float seconds) {
-    if (seconds == moment) return;
-    moment = seconds;
+void TimedGraphic::SetTime(float seconds) {
+    if (seconds == time) return;
+    time = seconds;
     SetDirty();
 }
 
 // --- the ring ---
 
-void RingOfLight::AddArc(UiMesh& mesh, float radius, float half, float share, Color color) const {
+void LightRing::AddArc(UiMesh& mesh, float radius, float half, float share, Color color) const {
     constexpr int whole = 96;
     const Vec2 middle = GetRect().Local().Centre();
     const int steps = std::max(1, int(std::ceil(share * whole)));
@@ -62,45 +61,45 @@ void RingOfLight::AddArc(UiMesh& mesh, float radius, float half, float share, Co
     }
 }
 
-void RingOfLight::Fill(UiMesh& mesh) {
+void LightRing::Fill(UiMesh& mesh) {
     constexpr float radius = 335, shockSeconds = 0.8f;
-    if (moment < Closed) {
+    if (time < Closed) {
         AddArc(mesh, radius, 9, 1, Color(1, 1, 1, 0.16f));
-        return AddArc(mesh, radius, 10, moment / Closed, Warm);
+        return AddArc(mesh, radius, 10, time / Closed, Warm);
     }
-    const float out = (moment - Closed) / shockSeconds;
+    const float out = (time - Closed) / shockSeconds;
     if (out < 1) AddArc(mesh, radius + 420 * out, 20 - 16 * out, 1, Cream.WithAlpha(0.95f * (1 - out)));
 }
 
 // --- confetti and fireworks ---
 
-void Festivity::Fill(UiMesh& mesh) {
-    if (moment <= 0) return;
+void Celebration::Fill(UiMesh& mesh) {
+    if (time <= 0) return;
     AddConfetti(mesh);
     for (int i = 0; i < 4; ++i) AddFirework(mesh, i);
 }
 
 /// It bursts out of the middle, then falls in an endless loop.
-void Festivity::AddConfetti(UiMesh& mesh) const {
+void Celebration::AddConfetti(UiMesh& mesh) const {
     constexpr int count = 90;
     const Area area = GetRect().Local();
     const Vec2 middle = area.Centre() + Vec2(0, 0.11f * area.height);
-    const bool still = UiExperiencePreferences::ReducedMotion();
-    const float left = std::max(0.0f, 1 - moment / 1.1f), spread = still ? 1 : 1 - left * left * left;
+    const bool still = ReducedMotion();
+    const float left = std::max(0.0f, 1 - time / 1.1f), spread = still ? 1 : 1 - left * left * left;
     for (int i = 0; i < count; ++i) {
-        const float speed = 46 + 50 * Chance(5 * i + 2), sunk = still ? 0 : moment * speed / area.height;
+        const float speed = 46 + 50 * Chance(5 * i + 2), sunk = still ? 0 : time * speed / area.height;
         float high = Chance(5 * i + 1) - sunk;
         high -= std::floor(high);
-        const float sway = still ? 0 : 26 * std::sin(1.4f * moment + float(i));
+        const float sway = still ? 0 : 26 * std::sin(1.4f * time + float(i));
         const Vec2 place{area.x + Chance(5 * i) * area.width + sway, area.y + high * area.height};
-        const float turn = Chance(5 * i + 3) + (still ? 0 : 0.35f * moment * (i % 2 ? 1 : -1));
+        const float turn = Chance(5 * i + 3) + (still ? 0 : 0.35f * time * (i % 2 ? 1 : -1));
         const float size = 17 + 9 * Chance(5 * i + 4);
         AddStroke(mesh, middle + spread * (place - middle), Towards(turn), size * 1.25f, size,
-                  Papers[size_t(i) % std::size(Papers)].WithAlpha(Clamp01(8 * moment)));
+                  Papers[size_t(i) % std::size(Papers)].WithAlpha(Clamp01(8 * time)));
     }
 }
 
-void Festivity::AddFirework(UiMesh& mesh, int number) const {
+void Celebration::AddFirework(UiMesh& mesh, int number) const {
     constexpr struct {
         Vec2 place;  // offset from the middle, as shares of the size
         float radius, start;
@@ -112,9 +111,9 @@ void Festivity::AddFirework(UiMesh& mesh, int number) const {
     constexpr float again = 3.4f, life = 2.4f;  // seconds
     constexpr int strokes = 14;
     const auto& [place, radius, start, color] = all[number];
-    const bool still = UiExperiencePreferences::ReducedMotion();
-    const float since = still ? 0.9f : std::fmod(moment - start, again);
-    if ((!still && moment < start) || since > life) return;
+    const bool still = ReducedMotion();
+    const float since = still ? 0.9f : std::fmod(time - start, again);
+    if ((!still && time < start) || since > life) return;
     const float left = 1 - std::min(1.0f, since / 0.7f), open = 1 - left * left * left;
     const float alpha = Clamp01((life - since) / 0.8f);
     const Area area = GetRect().Local();
