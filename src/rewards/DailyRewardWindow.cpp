@@ -12,16 +12,21 @@
 #include "ui/Amount.h"
 #include "ui/Countdown.h"
 #include "ui/GameUi.h"
-#include "ui/SoundManager.h"
+#include "ui/MotionAndSound.h"
 #include "ui/Sparks.h"
 #include "ui/TreasureLight.h"
-#include "ui/UiExperiencePreferences.h"
 
 namespace Vorlane {
 namespace {
 
 constexpr float GiftTop = 204, GiftHeight = 330, WeekTop = 568, Gap = 18;
 constexpr Color Warm = Color::Hex(0xFFB860);
+
+/// The day in the series of seven; 0 until the server has told it.
+int CurrentDay() {
+    const auto& daily = The<RewardService>().Current().daily;
+    return daily && daily->day >= 1 && daily->day <= 7 ? daily->day : 0;
+}
 
 bool Includes(const std::optional<std::vector<int>>& days, int day) {
     return days && std::ranges::find(*days, day) != days->end();
@@ -48,7 +53,6 @@ void AddRays(Plate& tile) {
     auto& rays = Ui::Group(inside, "Rayons", Share(-0.6f, -0.5f, 1.6f, 1.6f)).AddSibling<Rays>();
     rays.turning = 0;
     rays.SetColor(Color(1, 0.95f, 0.8f, 0.34f));
-    rays.SetCatchesTouches(false);
 }
 
 void AddAmounts(Rect& line, const Reward& gift) {
@@ -85,7 +89,6 @@ void DailyRewardWindow::Build(Rect& page) {
         Ui::Group(page, "Récompense du jour", Place{{0, 1}, {1, 1}, {0.5f, 1}, {0, -GiftTop}, {-2 * side, GiftHeight}});
     week = Ui::Group(page, "Cycle de sept jours", Fill(side, foot + 16, side, WeekTop));
     sparks = Ui::Group(page, "Eclats", Place{{0, 1}, {0, 1}, {0.5f, 0.5f}, shining, {900, 900}}).AddSibling<Sparks>();
-    sparks->SetCatchesTouches(false);
     information = GameUi::Text(
         page, "Information",
         {.size = 40, .place = Place{{0, 0}, {1, 0}, {0.5f, 0}, {0, 72}, {-2 * side, 52}}, .color = GameUi::Gold});
@@ -97,7 +100,7 @@ void DailyRewardWindow::Build(Rect& page) {
                   .smallest = 30,
                   .place = Place{{0, 0}, {1, 0}, {0.5f, 0}, {0, 24}, {-2 * side, 46}},
                   .color = GameUi::Muted});
-    shownFor.clear();
+    shownState.clear();
     Render();
     ShowMoney();
 }
@@ -137,22 +140,23 @@ void DailyRewardWindow::ShowMoney() {
 void DailyRewardWindow::Render() {
     if (!gift || Closing()) return;
     const RewardInbox& inbox = The<RewardService>().Current();
-    const std::string trouble = Trouble();
-    information->SetText(trouble.empty() ? Information() : trouble);
-    information->SetColor(trouble.empty() ? GameUi::Gold : GameUi::WarningInk);
+    const std::string error = ErrorText();
+    information->SetText(error.empty() ? StatusText() : error);
+    information->SetColor(error.empty() ? GameUi::Gold : GameUi::WarningInk);
     const std::string pending = ToJson(The<RewardService>().AllDailyPending());
     auto status = inbox.daily.value_or(DailyStatus());
     status.now = 0;
-    const std::string now = ToJson(status) + pending + std::to_string(inbox.supportsDailyClaims) +
-                            std::to_string(claiming) + std::to_string(loading && !inbox.daily);
-    if (std::exchange(shownFor, now) == now) return;
+    const std::string state = ToJson(status) + pending + std::to_string(inbox.supportsDailyClaims) +
+                              std::to_string(claiming) + std::to_string(loading && !inbox.daily);
+    if (state == shownState) return;
+    shownState = state;
     ShowGift();
     ShowWeek();
 }
 
 /// A failed claim is only reported while the gift is still pending: the server may have granted it although its answer
 /// was lost.
-std::string DailyRewardWindow::Trouble() const {
+std::string DailyRewardWindow::ErrorText() const {
     const auto& rewards = The<RewardService>();
     if (readFailed)
         return Texts::Get("Daily_Offline", "Connexion indisponible. Ferme puis rouvre cette fenêtre pour réessayer.");
@@ -166,23 +170,21 @@ std::string DailyRewardWindow::Trouble() const {
     return {};
 }
 
-std::string DailyRewardWindow::Information() const {
-    const auto& daily = The<RewardService>().Current().daily;
-    if (!daily || daily->day < 1 || daily->day > 7)
-        return Texts::Get("Daily_Intro", "Un cadeau chaque jour, un grand cadeau au septième.");
-    if (The<RewardService>().DailyPending() && daily->day == 7)
+std::string DailyRewardWindow::StatusText() const {
+    const int day = CurrentDay();
+    if (day == 0) return Texts::Get("Daily_Intro", "Un cadeau chaque jour, un grand cadeau au septième.");
+    if (The<RewardService>().DailyPending() && day == 7)
         return Texts::Get("Daily_GrandWaiting", "Le grand cadeau de ta série t’attend !");
-    return Texts::Agreed(
-        Texts::Get("Daily_Streak", "Série de {0} jour(s) · Reviens demain pour continuer.", {daily->streak}));
+    return Texts::Agreed(Texts::Get("Daily_Streak", "Série de {0} jour(s) · Reviens demain pour continuer.",
+                                    {The<RewardService>().Current().daily->streak}));
 }
 
 // --- today's gift ---
 
 void DailyRewardWindow::ShowGift() {
     GameUi::Clear(*gift);
-    const auto& daily = The<RewardService>().Current().daily;
     const Reward* pending = The<RewardService>().DailyPending();
-    const bool known = daily && daily->day >= 1 && daily->day <= 7;
+    const int day = CurrentDay();
     Plate& panel = GameUi::Panel(
         *gift, "Cadeau", Fill(),
         {.top = Color::Hex(0x34908F), .bottom = Color::Hex(0x144A56), .radius = 44, .golden = pending != nullptr});
@@ -193,8 +195,8 @@ void DailyRewardWindow::ShowGift() {
     const std::string state =
         pending ? Texts::Get("Daily_ToClaim", "À RÉCUPÉRER") : Texts::Get("Daily_Claimed", "RÉCUPÉRÉ");
     GameUi::Title(panel, "Jour",
-                  {.text = known ? Texts::Get("Daily_Headline", "JOUR {0} / 7 · {1}", {daily->day, state})
-                                 : Texts::Get("Daily_Discover", "DÉCOUVRE LES 7 CADEAUX"),
+                  {.text = day ? Texts::Get("Daily_Headline", "JOUR {0} / 7 · {1}", {day, state})
+                               : Texts::Get("Daily_Discover", "DÉCOUVRE LES 7 CADEAUX"),
                    .size = 60,
                    .place = Place{{0, 1}, {1, 1}, {0, 1}, {left, -32}, {-left - right, 74}},
                    .color = GameUi::Gold,
@@ -205,8 +207,8 @@ void DailyRewardWindow::ShowGift() {
     } else {
         GameUi::Text(
             panel, "Gain",
-            {.text = known ? Texts::Get("Daily_ComeBack", "Cadeau récupéré. À demain !")
-                           : Texts::Get("Daily_ConnectProgress", "Ta progression apparaîtra après la connexion."),
+            {.text = day ? Texts::Get("Daily_ComeBack", "Cadeau récupéré. À demain !")
+                         : Texts::Get("Daily_ConnectProgress", "Ta progression apparaîtra après la connexion."),
              .size = 44,
              .place = middle,
              .align = Align::Left,
@@ -231,11 +233,10 @@ void DailyRewardWindow::AddTimer(Plate& panel) {
 void DailyRewardWindow::AddClaimButton(Plate& panel) {
     const RewardInbox& inbox = The<RewardService>().Current();
     const bool pending = The<RewardService>().DailyPending() != nullptr;
-    const bool known = inbox.daily && inbox.daily->day >= 1 && inbox.daily->day <= 7;
     const std::string caption = claiming                               ? Texts::Get("Daily_Busy", "EN COURS…")
                                 : pending && inbox.supportsDailyClaims ? Texts::Get("Reward_Claim", "RÉCUPÉRER")
                                 : pending                              ? Texts::Get("Daily_Unavailable", "INDISPONIBLE")
-                                : known                                ? Texts::Get("Daily_Tomorrow", "À DEMAIN")
+                                : CurrentDay()                         ? Texts::Get("Daily_Tomorrow", "À DEMAIN")
                                                                        : Texts::Get("Daily_Connecting", "CONNEXION…");
     const bool possible = pending && inbox.supportsDailyClaims && !claiming;
     Button& button = GameUi::Button(panel, "Récupérer",
@@ -341,8 +342,7 @@ void DailyRewardWindow::AddContent(Plate& tile, int day, const Reward& content, 
 
 void DailyRewardWindow::OnFrame() {
     FollowRoom();
-    if (chest && !UiExperiencePreferences::ReducedMotion())
-        chest->Object().SetLocalScale(Vec3(1 + 0.025f * std::sin(2 * Time::RealNow())));
+    if (chest && !ReducedMotion()) chest->Object().SetLocalScale(Vec3(1 + 0.025f * std::sin(2 * Time::RealNow())));
     const auto& rewards = The<RewardService>();
     if (!rewards.Current().daily || rewards.SecondsToNextGift() > 0 || Time::SinceStart() < nextRefresh) return;
     Refresh();
@@ -378,7 +378,7 @@ Task<> DailyRewardWindow::Claim() {
         co_await Celebrate(all);
         RewardWindow::ShowReceived(all);
     } else if (!claimed && claimed.outcome.end != Outcome::Stale) {
-        SoundManager::Here().PlaySFX("ui_error");
+        PlaySound("ui_error");
         claimFailed = true;
     }
     claiming = false;
@@ -386,9 +386,9 @@ Task<> DailyRewardWindow::Claim() {
 }
 
 Routine DailyRewardWindow::Celebrate(Reward received) {
-    SoundManager::Here().PlaySFX("chest");
+    PlaySound("chest");
     sparks->Burst(24 + 6 * int(RewardPart::Of(received).size()), GameUi::Gold);
-    if (UiExperiencePreferences::ReducedMotion()) co_return;
+    if (ReducedMotion()) co_return;
     co_await Animate(0.65f, [this](float k) {
         light->Shine(Warm, 0.3f + 0.5f * std::sin(Pi * k), 0.12f + 0.3f * std::sin(Pi * k));
     });

@@ -33,8 +33,8 @@ private:
     void AddDay(int day, const Reward& gift, Place place);
     void AddContent(Plate& tile, int day, const Reward& gift, bool received);
     Place PlaceOf(int day) const;
-    std::string Trouble() const;  // error text, shown instead of Information(); empty if there is none
-    std::string Information() const;
+    std::string ErrorText() const;  // shown instead of StatusText(); empty if there is none
+    std::string StatusText() const;
 
     Task<> Refresh();
     Task<> Claim();
@@ -46,7 +46,7 @@ private:
     Ref<Amount> coins, tickets;
     Ref<TreasureLight> light;  // behind the chest
     Ref<Sparks> sparks;
-    std::string shownFor;  // the state that gift and week were last built from
+    std::string shownState;  // the state that gift and week were last built from
     bool tall = false, loading = false, claiming = false, readFailed = false, claimFailed = false;
     double nextRefresh = 0;
 };

@@ -8,14 +8,20 @@
 #include "rewards/LuckyWheelSector.h"
 #include "ui/Amount.h"
 #include "ui/GameUi.h"
+#include "ui/MotionAndSound.h"
 #include "ui/PlayerCardLook.h"
 #include "ui/Sparks.h"
-#include "ui/TreasureShow.h"
 
 namespace Vorlane {
 namespace {
 
 constexpr float SectorAngle = 45, PointerSwing = 12;  // degrees
+
+/// Degrees that a wheel at `angle` must turn clockwise to reach the sector: 0 to below 360.
+float DegreesTo(int segment, float angle) {
+    const float degrees = std::fmod(angle - SectorAngle * float(segment), 360.0f);
+    return degrees < 0 ? degrees + 360 : degrees;
+}
 
 Color ToneOf(int segment) {
     if (segment == LuckyWheelService::Sectors - 1) return Color::Hex(0xFFB53A);
@@ -68,7 +74,6 @@ void LuckyWheel::Build() {
                        LuckyWheelSector::Shape::Pointer)
                   .GetRect();
     sparks = Ui::Group(*this, "Eclats", At(Anchor::Centre, Vec2(size), {0, 0.27f * size})).AddSibling<Sparks>();
-    sparks->SetCatchesTouches(false);
 }
 
 void LuckyWheel::AddPrize(int segment) {
@@ -91,7 +96,7 @@ std::shared_ptr<Sprite> LuckyWheel::PictureOf(int segment) {
     return card ? PlayerCardLook::IconOf(*card) : nullptr;
 }
 
-void LuckyWheel::Write(int segment, const std::string& amount) {
+void LuckyWheel::SetAmount(int segment, const std::string& amount) {
     prizes[size_t(segment)].amount->SetText(amount);
 }
 
@@ -107,21 +112,21 @@ void LuckyWheel::SetAngle(float degrees) {
 }
 
 void LuckyWheel::Tick() {
-    Effect("wheel_tick", 0.9f + 0.25f * speed / FullSpeed);
-    tip = 1;
+    PlaySound("wheel_tick", 0.9f + 0.25f * speed / FullSpeed);
+    pointerTilt = 1;
     rim->SwapLamps();
 }
 
 void LuckyWheel::OnFrame() {
     const float step = Time::RealDelta();
-    if (tip > 0) {
-        tip = Still() ? 0 : std::max(0.0f, tip - 7 * step);
-        pointer->Object().SetLocalRotation(Euler(0, 0, PointerSwing * tip));
+    if (pointerTilt > 0) {
+        pointerTilt = ReducedMotion() ? 0 : std::max(0.0f, pointerTilt - 7 * step);
+        pointer->Object().SetLocalRotation(Euler(0, 0, PointerSwing * pointerTilt));
     }
     switch (motion) {
         case Motion::None: return;
-        case Motion::Turning: return Turn(step);
-        case Motion::Landing: return Land(step);
+        case Motion::Spinning: return UpdateSpin(step);
+        case Motion::Landing: return UpdateLanding(step);
         case Motion::Stopping: break;
     }
     speed = std::max(0.0f, speed - 1600 * step);
@@ -129,54 +134,47 @@ void LuckyWheel::OnFrame() {
     if (speed == 0) motion = Motion::None;
 }
 
-void LuckyWheel::Turn(float step) {
+void LuckyWheel::UpdateSpin(float step) {
     constexpr float gain = 1100;  // degrees per second squared
-    speed = Still() ? 0 : std::min(FullSpeed, speed + gain * step);
+    speed = ReducedMotion() ? 0 : std::min(FullSpeed, speed + gain * step);
     SetAngle(angle - speed * step);
-    if (target >= 0 && (Still() || speed == FullSpeed)) BeginLanding();
+    if (target >= 0 && (ReducedMotion() || speed == FullSpeed)) StartLanding();
 }
 
-/// Land() slows down evenly, so it starts at twice its mean speed. The duration is chosen so that this equals
+/// The landing slows down evenly, so it starts at twice its mean speed. The duration is chosen so that this equals
 /// FullSpeed.
-void LuckyWheel::BeginLanding() {
+void LuckyWheel::StartLanding() {
     motion = Motion::Landing;
-    from = angle;
-    way = WayTo(target, angle) + (Still() ? 0 : 3 * 360);
-    seconds = Still() ? 0.6f : 2 * way / FullSpeed;
-    passed = 0;
+    const float degrees = DegreesTo(target, angle) + (ReducedMotion() ? 0 : 3 * 360);
+    landing = {.from = angle, .degrees = degrees, .seconds = ReducedMotion() ? 0.6f : 2 * degrees / FullSpeed};
 }
 
-void LuckyWheel::Land(float step) {
-    passed += step;
-    const float left = std::max(0.0f, 1 - passed / seconds);
+void LuckyWheel::UpdateLanding(float step) {
+    landing.elapsed += step;
+    const float left = std::max(0.0f, 1 - landing.elapsed / landing.seconds);
     speed = FullSpeed * left;
-    SetAngle(from - way * (1 - left * left));
-    if (left == 0) Rest(target);
+    SetAngle(landing.from - landing.degrees * (1 - left * left));
+    if (left == 0) PointAt(target);
 }
 
-float LuckyWheel::WayTo(int segment, float angle) {
-    const float way = std::fmod(angle - SectorAngle * float(segment), 360.0f);
-    return way < 0 ? way + 360 : way;
-}
-
-void LuckyWheel::Rest(int segment) {
+void LuckyWheel::PointAt(int segment) {
     motion = Motion::None;
     speed = 0;
     SetAngle(SectorAngle * float(segment));
 }
 
-void LuckyWheel::Turn() {
-    motion = Motion::Turning;
+void LuckyWheel::StartSpinning() {
+    motion = Motion::Spinning;
     target = -1;
 }
 
-Routine LuckyWheel::Land(int segment) {
-    motion = Motion::Turning;
+Routine LuckyWheel::LandOn(int segment) {
+    motion = Motion::Spinning;
     target = segment;
     co_await Until([this] { return motion == Motion::None; });
 }
 
-Routine LuckyWheel::Stop() {
+Routine LuckyWheel::StopSpinning() {
     motion = Motion::Stopping;
     co_await Until([this] { return motion == Motion::None; });
 }
@@ -184,7 +182,7 @@ Routine LuckyWheel::Stop() {
 Routine LuckyWheel::Celebrate(int segment) {
     sparks->Burst(90, GameUi::Gold, 2200);
     const Ref<Rect> won = prizes[size_t(segment)].place;
-    for (int swap = 0; swap < 4 && !Still(); ++swap) {
+    for (int swap = 0; swap < 4 && !ReducedMotion(); ++swap) {
         rim->SwapLamps();
         co_await Animate(0.16f, [won, swap](float k) {
             const float scale = 1.3f + (swap == 0 ? 0.5f * (k - 1) : 0.15f * std::sin(Pi * k));

@@ -11,23 +11,20 @@ namespace Vorlane {
 class LuckyWheelSector;
 class Sparks;
 
-/// The wheel. It can start turning before the result is known; once Land() is called, it slows down evenly and stops
-/// exactly on the sector.
+/// The wheel. It can start spinning before the result is known. LandOn() slows it down evenly, so that it stops exactly
+/// on the sector.
 class LuckyWheel : public Component {
 public:
     static LuckyWheel& Add(Component& parent, Place place);
     /// The picture of a sector's prize, which doesn't depend on the server's texts.
     static std::shared_ptr<Sprite> PictureOf(int segment);
 
-    void Write(int segment, const std::string& amount);
-    void Rest(int segment);
-    void Turn();
-    Routine Land(int segment);
-    Routine Stop();  // stops anywhere, for a spin that failed
+    void SetAmount(int segment, const std::string& amount);
+    void PointAt(int segment);  // at once, without animation
+    void StartSpinning();
+    Routine LandOn(int segment);
+    Routine StopSpinning();  // stops anywhere, for a spin that failed
     Routine Celebrate(int segment);
-
-    /// Degrees, clockwise, from the wheel's current angle to a sector: 0 to below 360.
-    static float WayTo(int segment, float angle);
 
 private:
     static constexpr float FullSpeed = 720;  // degrees a second
@@ -37,9 +34,9 @@ private:
     void OnFrame() override;
     void SetAngle(float degrees);
     void Tick();
-    void Turn(float step);
-    void BeginLanding();
-    void Land(float step);
+    void UpdateSpin(float step);
+    void StartLanding();
+    void UpdateLanding(float step);
 
     Ref<Rect> face, pointer;
     Ref<LuckyWheelSector> rim;
@@ -49,10 +46,13 @@ private:
         Ref<Label> amount;
     };
     std::array<Prize, LuckyWheelService::Sectors> prizes;
-    enum class Motion { None, Turning, Landing, Stopping } motion = Motion::None;
-    int target = -1;                                   // -1: result not known yet
-    float angle = 0, speed = 0, tip = 0;               // `tip`: how far the pointer is pushed aside, 0 to 1
-    float from = 0, way = 0, seconds = 0, passed = 0;  // landing: start, degrees to go, duration, time passed
+    enum class Motion { None, Spinning, Landing, Stopping } motion = Motion::None;
+    int target = -1;             // -1: result not known yet
+    float angle = 0, speed = 0;  // degrees, clockwise
+    float pointerTilt = 0;       // how far a passing sector has pushed the pointer aside, 0 to 1
+    struct {
+        float from = 0, degrees = 0, seconds = 0, elapsed = 0;
+    } landing;
 };
 
 }  // namespace Vorlane

@@ -44,18 +44,18 @@ void AddDisc(UiMesh& mesh, Vec2 middle, float radius, Color color, float pixel) 
     AddShape(mesh, corners, pixel);
 }
 
-struct Metal {
+struct RingColors {
     Color below, middle, above;  // colours at the bottom, centre and top of the ring
 
     Color At(float height) const { return height < 0 ? Lerp(middle, below, -height) : Lerp(middle, above, height); }
 };
 
-void AddRing(UiMesh& mesh, Vec2 middle, float inner, float outer, const Metal& metal, float pixel) {
+void AddRing(UiMesh& mesh, Vec2 middle, float inner, float outer, const RingColors& colors, float pixel) {
     constexpr int steps = 96;
     const int first = int(mesh.vertices.size());
     for (int i = 0; i <= steps; ++i) {
         const Vec2 way = Towards(360.0f * float(i) / steps);
-        const Color color = metal.At(way.y);
+        const Color color = colors.At(way.y);
         const float half = pixel / 2;
         for (auto [radius, alpha] :
              {std::pair{inner - half, 0.0f}, {inner + half, 1.0f}, {outer - half, 1.0f}, {outer + half, 0.0f}})

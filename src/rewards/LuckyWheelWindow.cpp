@@ -12,7 +12,7 @@
 #include "ui/Countdown.h"
 #include "ui/GameUi.h"
 #include "ui/InfoButton.h"
-#include "ui/SoundManager.h"
+#include "ui/MotionAndSound.h"
 
 namespace Vorlane {
 namespace {
@@ -20,10 +20,14 @@ namespace {
 constexpr std::array UsualPrizes{"150 pièces",     "300 pièces", "600 pièces",        "Carte XP · 100",
                                  "Carte XP · 400", "5 billets",  "1 jeton de tirage", "Carte XP · 2 000"};
 constexpr Color TileColor = Color::Hex(0x28124F), GrandColor = Color::Hex(0x7B43C6), WonColor = Color::Hex(0x1F8C84);
-constexpr double Soon = 5, Later = 30;  // seconds until the next request
+constexpr double RetrySoon = 5, RetryLater = 30;  // seconds until the next request
 
 Color TileColorOf(int segment) {
     return segment == LuckyWheelService::Sectors - 1 ? GrandColor : TileColor;
+}
+
+int WonSegment() {
+    return std::clamp(The<LuckyWheelService>().Current().segment, 0, LuckyWheelService::Sectors - 1);
 }
 
 std::string LabelOf(int segment) {
@@ -75,7 +79,6 @@ void LuckyWheelWindow::Build(Rect& page) {
     auto& rays =
         Ui::Group(page, "Rayons", Place{{0, 0.5f}, {0, 0.5f}, {0.5f, 0.5f}, middle, Vec2(1900)}).AddSibling<Rays>();
     rays.SetColor(Color(1, 0.78f, 0.5f, 0.2f));
-    rays.SetCatchesTouches(false);
     wheel = LuckyWheel::Add(page, Place{{0, 0.5f}, {0, 0.5f}, {0.5f, 0.5f}, middle, Vec2(size)});
     Rect& column = Ui::Group(page, "Colonne", At(Anchor::Right, {wide, 1080}, {-0.2f * spare, 0}));
     AddColumn(column);
@@ -100,13 +103,13 @@ void LuckyWheelWindow::AddColumn(Rect& column) {
                   .place = row(126, 52),
                   .align = Align::Left});
     AddPrizes(column);
-    line = GameUi::Text(column, "Tour disponible",
-                        {.text = Texts::Get("Wheel_Connecting", "Connexion…"),
-                         .size = 40,
-                         .smallest = 30,
-                         .place = Place{{0, 1}, {1, 1}, {0.5f, 1}, {0, -816}, {0, 60}},
-                         .tags = true});
-    line->Restyle([](TextStyle& style) {
+    statusLabel = GameUi::Text(column, "Tour disponible",
+                               {.text = Texts::Get("Wheel_Connecting", "Connexion…"),
+                                .size = 40,
+                                .smallest = 30,
+                                .place = Place{{0, 1}, {1, 1}, {0.5f, 1}, {0, -816}, {0, 60}},
+                                .tags = true});
+    statusLabel->Restyle([](TextStyle& style) {
         style.outline = 0.7f;  // keeps it readable on the background picture
         style.outlineColor = Color32(GameUi::Line);
     });
@@ -178,7 +181,7 @@ void LuckyWheelWindow::Render() {
     const int segment = service.Current().segment;
     if (!busy && segment >= 0 && segment < LuckyWheelService::Sectors) {
         // Don't reveal a pending prize before the wheel has landed on it.
-        if (!service.HasPending() || presented == service.Current().pending->id) wheel->Rest(segment);
+        if (!service.HasPending() || shownPrize == service.Current().pending->id) wheel->PointAt(segment);
     }
     ShowPrizes();
     ShowVideoOffer();
@@ -189,7 +192,7 @@ void LuckyWheelWindow::Render() {
 
 void LuckyWheelWindow::ShowPrizes() {
     for (int i = 0; i < LuckyWheelService::Sectors; ++i) {
-        wheel->Write(i, NumberIn(LabelOf(i)));
+        wheel->SetAmount(i, NumberIn(LabelOf(i)));
         tiles[size_t(i)].name->SetText(PrizeName(i));
     }
 }
@@ -221,8 +224,8 @@ std::string LuckyWheelWindow::Caption() const {
     if (loading) return Texts::Get("Wheel_Loading", "CHARGEMENT…");
     if (!service.Loaded()) return Texts::Get("UI_Retry", "RÉESSAYER");
     if (service.HasPending())
-        return claimFailed || presented == service.Current().pending->id ? Texts::Get("UI_Retry", "RÉESSAYER")
-                                                                         : Texts::Get("Wheel_View", "VOIR LE TIRAGE");
+        return claimFailed || shownPrize == service.Current().pending->id ? Texts::Get("UI_Retry", "RÉESSAYER")
+                                                                          : Texts::Get("Wheel_View", "VOIR LE TIRAGE");
     const auto pay = service.NextPay();
     if (!pay) return Texts::Get("Daily_Tomorrow", "À DEMAIN");
     switch (*pay) {
@@ -241,9 +244,8 @@ std::string LuckyWheelWindow::StatusLine() const {
     const WheelStatus& status = service.Current();
     if (claimFailed) return Texts::Get("Wheel_ClaimFailed", "Récupération indisponible. Réessaie.");
     if (service.HasPending())
-        return presented == status.pending->id
-                   ? Texts::Get("Wheel_Won", "LOT GAGNÉ : {0}", {PrizeName(std::clamp(status.segment, 0, 7))})
-                   : Texts::Get("Wheel_Waiting", "TON LOT T’ATTEND !");
+        return shownPrize == status.pending->id ? Texts::Get("Wheel_Won", "LOT GAGNÉ : {0}", {PrizeName(WonSegment())})
+                                                : Texts::Get("Wheel_Waiting", "TON LOT T’ATTEND !");
     if (service.CanSpin()) return Texts::Get("Wheel_FreeAvailable", "1 TOUR GRATUIT DISPONIBLE");
     if (service.CanPaySpin())
         return Texts::Get("Wheel_PaidRemaining", "{0} / 3 TOURS PAYANTS · {1} BILLETS / TOUR",
@@ -252,18 +254,18 @@ std::string LuckyWheelWindow::StatusLine() const {
 }
 
 /// Shows a message instead of the status for some seconds.
-void LuckyWheelWindow::Say(const std::string& text) {
+void LuckyWheelWindow::ShowMessage(const std::string& text) {
     constexpr double reading = 6;  // seconds
-    said = text;
-    saidUntil = Time::SinceStart() + reading;
+    message = text;
+    messageUntil = Time::SinceStart() + reading;
 }
 
 void LuckyWheelWindow::OnFrame() {
     if (!busy) FollowRoom();
     const double now = Time::SinceStart();
-    const bool speaks = !said.empty() && (busy || now < saidUntil);
-    line->SetText(speaks ? said : StatusLine());
-    line->SetColor(speaks ? GameUi::Gold : Color::White);
+    const bool showsMessage = !message.empty() && (busy || now < messageUntil);
+    statusLabel->SetText(showsMessage ? message : StatusLine());
+    statusLabel->SetColor(showsMessage ? GameUi::Gold : Color::White);
     const auto& service = The<LuckyWheelService>();
     if (creditAwaited != service.AwaitsCredit()) Render();
     if (now < nextRefresh || !service.Loaded()) return;
@@ -280,7 +282,7 @@ Task<> LuckyWheelWindow::Refresh() {
     if (loading || busy) co_return;
     auto& service = The<LuckyWheelService>();
     loading = !service.Loaded();
-    nextRefresh = Time::SinceStart() + (service.AwaitsCredit() ? Soon : Later);
+    nextRefresh = Time::SinceStart() + (service.AwaitsCredit() ? RetrySoon : RetryLater);
     Render();
     co_await service.EnsureFresh();
     loading = false;
@@ -290,12 +292,12 @@ Task<> LuckyWheelWindow::Refresh() {
 
 Task<> LuckyWheelWindow::Act(bool videoOnly) {
     if (busy || loading || Closing()) co_return;
-    said.clear();
+    message.clear();
     auto& service = The<LuckyWheelService>();
     if (!service.Loaded()) {
         co_await Refresh();
     } else if (service.HasPending()) {
-        if (presented != service.Current().pending->id) co_await Present(std::clamp(service.Current().segment, 0, 7));
+        if (shownPrize != service.Current().pending->id) co_await Present(WonSegment());
         co_await Claim();
     } else if (const auto pay = videoOnly ? SpinPay::Ads : service.NextPay()) {
         co_await Spin(*pay);
@@ -304,19 +306,19 @@ Task<> LuckyWheelWindow::Act(bool videoOnly) {
 
 Task<> LuckyWheelWindow::Spin(SpinPay pay) {
     busy = true;
-    SoundManager::Here().PlaySFX("ui_confirm");
-    Say(Texts::Get("Wheel_Spinning", "Ton tirage est en cours…"));
+    PlaySound("ui_confirm");
+    ShowMessage(Texts::Get("Wheel_Spinning", "Ton tirage est en cours…"));
     Render();
-    wheel->Turn();
+    wheel->StartSpinning();
     const auto spin = co_await The<LuckyWheelService>().Spin(pay);
     if (spin) {
         co_await Present(spin->segment);
         co_await Claim();
         co_return;
     }
-    Say(Explain(spin.outcome));
-    SoundManager::Here().PlaySFX("ui_error");
-    co_await wheel->Stop();
+    ShowMessage(ExplainSpin(spin.outcome));
+    PlaySound("ui_error");
+    co_await wheel->StopSpinning();
     busy = false;
     Render();
 }
@@ -324,13 +326,13 @@ Task<> LuckyWheelWindow::Spin(SpinPay pay) {
 Task<> LuckyWheelWindow::Present(int segment) {
     busy = true;
     Render();
-    co_await wheel->Land(segment);
-    SoundManager::Here().PlaySFX("wheel_win");
-    wheel->Rest(segment);  // the wheel is a new one if the language changed meanwhile
+    co_await wheel->LandOn(segment);
+    PlaySound("wheel_win");
+    wheel->PointAt(segment);  // the wheel is a new one if the language changed meanwhile
     wheel->Celebrate(segment);
     for (int i = 0; i < LuckyWheelService::Sectors; ++i)
         tiles[size_t(i)].ground->SetColor(i == segment ? WonColor : TileColorOf(i));
-    if (const auto& prize = The<LuckyWheelService>().Current().pending) presented = prize->id;
+    if (const auto& prize = The<LuckyWheelService>().Current().pending) shownPrize = prize->id;
     co_await RealSeconds(0.7f);
 }
 
@@ -348,14 +350,14 @@ Task<> LuckyWheelWindow::Claim() {
     busy = false;
     claimFailed = !claimed && service.HasPending();
     if (claimFailed)
-        said.clear();
+        message.clear();
     else
-        Say(claimed && !claimed->empty() ? Texts::Get("Wheel_Claimed", "Récompense récupérée !")
-                                         : Texts::Get("Wheel_AlreadyClaimed", "Ce lot a déjà été récupéré."));
+        ShowMessage(claimed && !claimed->empty() ? Texts::Get("Wheel_Claimed", "Récompense récupérée !")
+                                                 : Texts::Get("Wheel_AlreadyClaimed", "Ce lot a déjà été récupéré."));
     Render();
 }
 
-std::string LuckyWheelWindow::Explain(const Outcome& outcome) {
+std::string LuckyWheelWindow::ExplainSpin(const Outcome& outcome) {
     if (outcome.code == "no_spins") return Texts::Get("Wheel_Used", "Le tour du jour a déjà été utilisé.");
     if (outcome.code == "free_available") return Texts::Get("Wheel_FreeAvailable", "1 TOUR GRATUIT DISPONIBLE");
     if (outcome.code == "claim_pending")
@@ -373,21 +375,15 @@ std::string LuckyWheelWindow::Explain(const Outcome& outcome) {
 Task<> LuckyWheelWindow::WatchVideo() {
     const auto offer = The<WheelVideos>().Offered();
     if (busy || loading || !offer || !offer->CanWatch()) co_return;
-    said.clear();
+    message.clear();
     video = CancelSource();
     busy = watching = true;
     Render();
     const auto end = co_await The<LuckyWheelService>().WatchVideo(video.Token());
     watching = false;
-    using End = WheelVideos::End;
-    nextRefresh = Time::SinceStart() + Soon;
+    nextRefresh = Time::SinceStart() + RetrySoon;
     busy = false;
-    Say(end == End::Verified ? Texts::Get("Ads_Verified", "Publicité validée. Ta progression est enregistrée.")
-        : end == End::Pending
-            ? Texts::Get("Ads_Pending", "Validation en cours. Ta récompense arrivera après confirmation du serveur.")
-        : end == End::Cancelled
-            ? Texts::Get("Ads_Cancelled", "Publicité fermée. Aucun achat effectué.")
-            : Texts::Get("Ads_TryLater", "Publicité indisponible pour le moment. Réessaie plus tard."));
+    ShowMessage(Explain(end));
     Render();
     SpinForVideo();
 }

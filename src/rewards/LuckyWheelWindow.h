@@ -38,7 +38,7 @@ private:
     void ShowVideoOffer();
     std::string Caption() const;
     std::string StatusLine() const;
-    void Say(const std::string& text);
+    void ShowMessage(const std::string& text);
 
     Task<> Refresh();
     Task<> Act(bool videoOnly);
@@ -47,10 +47,10 @@ private:
     Task<> Claim();
     Task<> WatchVideo();
     void SpinForVideo();
-    static std::string Explain(const Outcome& outcome);
+    static std::string ExplainSpin(const Outcome& outcome);
 
     Ref<LuckyWheel> wheel;
-    Ref<Label> line;  // status, or the latest message
+    Ref<Label> statusLabel;  // status, or the latest message
     Ref<Button> action, videoButton;
     Ref<Label> videoHint;
     struct PrizeTile {
@@ -60,9 +60,9 @@ private:
     std::array<PrizeTile, LuckyWheelService::Sectors> tiles;
 
     bool busy = false, loading = false, watching = false, claimFailed = false;
-    std::string presented;  // id of the pending prize that the wheel has already shown
-    std::string said;
-    double saidUntil = 0, nextRefresh = 0;
+    std::string shownPrize;  // id of the pending prize that the wheel has already shown
+    std::string message;     // shown instead of the status for some seconds
+    double messageUntil = 0, nextRefresh = 0;
 
     // The wheel spins for a watched video as soon as the server has confirmed it.
     CancelSource video;

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "cards/Catalogue.h"
-#include "ui/CurrencyText.h"
 #include "ui/GameUi.h"
 #include "ui/ItemPicture.h"
 #include "ui/PlayerCardLook.h"
@@ -12,12 +11,12 @@
 namespace Vorlane {
 namespace {
 
-struct Found {
+struct SortedPart {
     int rank;
     RewardPart part;
 };
 
-Found Look(const ItemCount& count) {
+SortedPart PartOf(const ItemCount& count) {
     const CollectionItem* item = CollectionCatalog::Find(count.id);
     if (!item) return {100, {.amount = count.qty, .name = count.id, .ink = GameUi::Primary}};
     const auto* player = dynamic_cast<const PlayerCard*>(item);
@@ -36,30 +35,25 @@ std::vector<RewardPart> RewardPart::Of(const Reward& reward) {
     std::vector<RewardPart> parts;
     auto add = [&](Currency currency, int amount) {
         if (amount < 1) return;
-        const bool tokens = currency == Currency::Tokens;
-        parts.push_back({.icon = Amount::Icon(currency),
-                         .amount = amount,
-                         .name = tokens ? CurrencyText::Sign(currency, amount) : "",
-                         .ink = Amount::Ink(currency),
-                         .currency = currency});
+        parts.push_back(
+            {.icon = Amount::Icon(currency), .amount = amount, .ink = Amount::Ink(currency), .currency = currency});
     };
     add(Currency::Coins, reward.pieces);
     add(Currency::Tickets, reward.billets);
     add(Currency::Tokens, reward.jetons);
 
-    std::vector<Found> items;
-    for (const ItemCount& item : reward.items) items.push_back(Look(item));
-    std::ranges::stable_sort(items, [](const Found& a, const Found& b) {
+    std::vector<SortedPart> items;
+    for (const ItemCount& item : reward.items) items.push_back(PartOf(item));
+    std::ranges::stable_sort(items, [](const SortedPart& a, const SortedPart& b) {
         return std::tie(a.rank, a.part.name) < std::tie(b.rank, b.part.name);
     });
-    for (Found& item : items) parts.push_back(std::move(item.part));
+    for (SortedPart& item : items) parts.push_back(std::move(item.part));
     return parts;
 }
 
 std::string RewardPart::Text() const {
     if (xp > 0) return std::to_string(amount) + " × " + GameUi::Group(xp);
-    const bool money = name.empty() || ink == Amount::Ink(Currency::Tokens);
-    return money ? GameUi::Group(amount) : std::to_string(amount) + " × " + name;
+    return currency ? GameUi::Group(amount) : std::to_string(amount) + " × " + name;
 }
 
 void RewardPart::AddPicture(Component& parent, Place place, Color tint) const {

@@ -17,7 +17,7 @@ struct RewardPart {
     const CollectionItem* item = nullptr;  // null for money and for items that this version of the game doesn't know
     int amount = 0;
     int xp = 0;        // experience per card, for experience cards
-    std::string name;  // of items, and of draw tokens
+    std::string name;  // empty for money
     Color ink;
     std::optional<Currency> currency;  // set for money
 

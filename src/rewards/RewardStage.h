@@ -16,14 +16,14 @@ public:
     /// Shows everything without animation. With `isNew`, cards that the player doesn't own yet are marked as new.
     void Show(const Reward& reward, bool isNew);
     /// Animates the parts in, one after the other. `sound` is called for each.
-    Routine Come(std::function<void(size_t)> sound);
-    Routine Leave();
+    Routine RevealAll(std::function<void(size_t)> sound);
+    Routine HideAll();
     /// Where the most valuable part is, relative to the centre.
-    Vec2 Heart() const { return heart; }
+    Vec2 BestPosition() const { return bestPosition; }
 
 private:
-    enum class Kind { Card, Money, Thing };
-    struct Piece {
+    enum class Kind { Card, Money, Thing };  // Thing: any other item
+    struct Tile {
         RewardPart part;
         Kind kind = Kind::Thing;
         Vec2 size{0};  // at full scale
@@ -35,21 +35,21 @@ private:
 
     void Arrange();
     void ArrangeRows();
-    void ArrangeRow(std::vector<Piece*> row, Vec2 middle, Vec2 room);
+    void ArrangeRow(std::vector<Tile*> row, Vec2 middle, Vec2 room);
     void ArrangeTriangle();
-    std::vector<std::vector<Piece*>> InRows(size_t rows);
+    std::vector<std::vector<Tile*>> SplitIntoRows(size_t rows);
     /// The row's size at full scale, gaps included.
-    static Vec2 SizeOf(const std::vector<Piece*>& row);
-    std::vector<Piece*> PiecesOf(std::initializer_list<Kind> kinds);
-    void Put(Piece& piece, Vec2 middle, float scale);
-    void BuildCard(Piece& piece);
-    void BuildMoney(Piece& piece);
-    void BuildThing(Piece& piece);
+    static Vec2 SizeOf(const std::vector<Tile*>& row);
+    std::vector<Tile*> TilesOf(std::initializer_list<Kind> kinds);
+    void AddTile(Tile& tile, Vec2 middle, float scale);
+    void BuildCard(Tile& tile);
+    void BuildMoney(Tile& tile);
+    void BuildThing(Tile& tile);
     Routine Reveal(size_t index);
 
-    std::vector<Piece> pieces;
-    std::vector<Routine> coming;
-    Vec2 heart{0};
+    std::vector<Tile> tiles;
+    std::vector<Routine> reveals;
+    Vec2 bestPosition{0};
     bool isNew = false;
 };
 

@@ -4,10 +4,10 @@
 #include "player/GameContentText.h"
 #include "player/RewardService.h"
 #include "ui/GameUi.h"
+#include "ui/MotionAndSound.h"
 #include "ui/PopIn.h"
 #include "ui/Sparks.h"
 #include "ui/TreasureLight.h"
-#include "ui/TreasureShow.h"
 
 namespace Vorlane {
 
@@ -21,7 +21,7 @@ void RewardWindow::ShowReceived(const Reward& reward) {
 // --- layout ---
 
 void RewardWindow::Build(Rect& page) {
-    sky = TreasureLight::AddNight(page);
+    backgroundRays = TreasureLight::AddNight(page);
     Image& ground = Ui::Box(page, "Passer", {.place = Fill(-300), .color = Color::Clear, .catchesTouches = true});
     auto& skip = ground.AddSibling<Button>();
     skip.transition = Selectable::Transition::None;
@@ -36,11 +36,11 @@ void RewardWindow::Build(Rect& page) {
     stage = Ui::Group(page, "Recompenses", Fill(60, 208, 60, 214)).AddSibling<RewardStage>();
     AddButton(page);
 
-    presenting.Stop();
+    reveal.Stop();
     if (revealed)  // rebuilt after a change of language or size
         Finish();
-    else if (!beginning.Valid())
-        beginning = Begin();
+    else if (!loadingRewards.Valid())
+        loadingRewards = LoadRewards();
     else
         SkipReveal();
 }
@@ -73,13 +73,13 @@ void RewardWindow::ShowHeading() {
 /// Places the light behind the most valuable part.
 void RewardWindow::ShowTreasures(const Reward& reward) {
     stage->Show(reward, !received);
-    light->Get<Rect>()->SetPosition(stage->Heart());
-    sky->SetPosition(stage->Heart());
+    light->Get<Rect>()->SetPosition(stage->BestPosition());
+    backgroundRays->SetPosition(stage->BestPosition());
 }
 
 // --- animation ---
 
-Task<> RewardWindow::Begin() {
+Task<> RewardWindow::LoadRewards() {
     if (const auto shown = FromJson<Reward>(About()); shown && !About().empty()) {
         received = true;
         rewards = {*shown};
@@ -92,22 +92,22 @@ Task<> RewardWindow::Begin() {
     if (rewards.empty())
         Close();
     else
-        presenting = Present();
+        reveal = Present();
 }
 
 Routine RewardWindow::Present() {
-    Effect("victory");
-    if (Still()) {
+    PlaySound("victory");
+    if (ReducedMotion()) {
         SkipReveal();
         co_return;
     }
     co_await RealSeconds(0.3f);
     for (size_t i = 0; i < rewards.size(); ++i) {
-        if (i > 0) co_await stage->Leave();
+        if (i > 0) co_await stage->HideAll();
         heading->SetText(StepTitle(i));
         ShowTreasures(rewards[i]);
-        co_await stage->Come([this](size_t part) {
-            Effect("coin", 1 + 0.06f * float(part));
+        co_await stage->RevealAll([this](size_t part) {
+            PlaySound("coin", 1 + 0.06f * float(part));
             light->Specks().Burst(18, Color::Hex(0xFFE08A));
         });
         if (i + 1 < rewards.size()) co_await RealSeconds(0.9f);
@@ -117,7 +117,7 @@ Routine RewardWindow::Present() {
 
 void RewardWindow::SkipReveal() {
     if (revealed || rewards.empty() || Closing()) return;
-    presenting.Stop();
+    reveal.Stop();
     Finish();
 }
 
@@ -128,8 +128,8 @@ void RewardWindow::Finish() {
     ShowTreasures(RewardService::SummarizeForDisplay(rewards));
     button->Object().SetActive(true);
     if (!first) return;
-    Effect("ui_confirm");
-    if (!Still()) light->Specks().Drift(0.5f, Color::Hex(0xFFE08A));
+    PlaySound("ui_confirm");
+    if (!ReducedMotion()) light->Specks().Drift(0.5f, Color::Hex(0xFFE08A));
     button->AddSibling<CanvasGroup>();
     button->AddSibling<PopIn>();
 }
@@ -159,12 +159,12 @@ Task<> RewardWindow::Claim() {
     const auto claimed = co_await The<RewardService>().ClaimShown(rewards);
     claiming = false;
     if (claimed || claimed.outcome.end == Outcome::Stale) {
-        Effect("coins");
+        PlaySound("coins");
         Close();
         if (!The<RewardService>().OtherPending().empty()) Windows::Offer("rewards");  // new rewards arrived meanwhile
         co_return;
     }
-    Effect("ui_error");
+    PlaySound("ui_error");
     button->SetInteractable(true);
     GameUi::Caption(*button).SetText(Texts::Get("Reward_Claim", "RÉCUPÉRER"));
     heading->SetColor(GameUi::WarningInk);

@@ -27,7 +27,7 @@ private:
     }
     void AddButton(Rect& page);
 
-    Task<> Begin();
+    Task<> LoadRewards();
     Routine Present();
     void SkipReveal();
     void Finish();
@@ -42,12 +42,12 @@ private:
     bool received = false;  // already granted, nothing to claim
     bool revealed = false, claiming = false;
     Ref<TreasureLight> light;
-    Ref<Rect> sky;  // centre of the background's rays
+    Ref<Rect> backgroundRays;  // centre of the background's rays
     Ref<RewardStage> stage;
     Ref<Label> heading, reason;
     Ref<Button> button;
-    Routine presenting;
-    Task<> beginning;
+    Routine reveal;
+    Task<> loadingRewards;
 };
 
 }  // namespace Vorlane

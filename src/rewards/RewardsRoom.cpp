@@ -14,16 +14,16 @@ namespace Vorlane {
 namespace {
 
 /// Updates the home's badges, and offers the reward window when rewards arrive.
-class RewardNews : public Tracked {
+class RewardNotifier : public Tracked {
 public:
-    RewardNews() {
-        The<RewardService>().Changed.Add(this, &RewardNews::TellOfRewards);
-        The<LuckyWheelService>().Changed.Add(this, &RewardNews::TellOfWheel);
-        Windows::Changed().Add(this, &RewardNews::OfferAgain);
+    RewardNotifier() {
+        The<RewardService>().Changed.Add(this, &RewardNotifier::UpdateRewards);
+        The<LuckyWheelService>().Changed.Add(this, &RewardNotifier::UpdateWheelBadge);
+        Windows::Changed().Add(this, &RewardNotifier::OfferAgain);
     }
 
 private:
-    void TellOfRewards() {
+    void UpdateRewards() {
         const auto& rewards = The<RewardService>();
         Badges::Set("daily", rewards.DailyPending() && rewards.Current().supportsDailyClaims ? "!" : "");
         if (rewards.OtherPending().empty())
@@ -36,16 +36,16 @@ private:
     void OfferAgain() {
         const Window* top = Windows::Top();
         if (top)
-            elsewhere = elsewhere || top->Name() != "rewards";
-        else if (std::exchange(elsewhere, false))
-            TellOfRewards();
+            otherWindowSeen = otherWindowSeen || top->Name() != "rewards";
+        else if (std::exchange(otherWindowSeen, false))
+            UpdateRewards();
     }
-    void TellOfWheel() {
+    void UpdateWheelBadge() {
         const auto& wheel = The<LuckyWheelService>();
         Badges::Set("wheel", wheel.CanSpin() || wheel.HasPending() ? "!" : "");
     }
 
-    bool elsewhere = false;
+    bool otherWindowSeen = false;
 };
 
 }  // namespace
@@ -55,7 +55,7 @@ void RegisterRewardWindows() {
     Windows::Register<DailyRewardWindow>("daily");
     Windows::Register<LuckyWheelWindow>("wheel");
     Windows::Register<WheelOddsWindow>("wheel_odds");
-    The<RewardNews>();
+    The<RewardNotifier>();
 }
 
 }  // namespace Vorlane
