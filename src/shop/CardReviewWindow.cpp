@@ -14,12 +14,11 @@ namespace Vorlane {
 void CardReviewWindow::Show(const DrawnCard& shown, int which) {
     card = shown;
     number = which;
-    Build(*place);
+    BuildAnew();
 }
 
 void CardReviewWindow::Build(Rect& page) {
-    place = page;
-    if (!card) return;
+    if (!card) return;  // not until Show()
     TreasureLight::AddNight(page, 0.14f);
     auto& away = Ui::Box(page, "Presser", {.color = Color::Clear, .catchesTouches = true}).AddSibling<Button>();
     away.Clicked.Add(this, &Window::Close);
@@ -37,7 +36,7 @@ void CardReviewWindow::Build(Rect& page) {
                    .place = At(Anchor::TopLeft, {440, 60}, {60, -40}),
                    .color = GameUi::Gold});
     GameUi::Text(page, "Effet",
-                 {.text = DrawnCardLook::Outcome(*card, true),
+                 {.text = DrawnCardLook::ResultText(*card, true),
                   .size = 44,
                   .place = At(Anchor::TopRight, {520, 180}, {-60, -40}),
                   .color = GameUi::Gold,

@@ -18,7 +18,6 @@ private:
 
     std::optional<DrawnCard> card;
     int number = 0;
-    Ref<Rect> place;
 };
 
 }  // namespace Vorlane

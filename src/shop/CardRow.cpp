@@ -6,7 +6,7 @@
 #include "base/Easing.h"
 #include "ui/CollectibleCardView.h"
 #include "ui/GameUi.h"
-#include "ui/UiExperiencePreferences.h"
+#include "ui/MotionAndSound.h"
 
 namespace Vorlane {
 namespace {
@@ -51,7 +51,7 @@ CardRow& CardRow::Add(Component& parent, Place place) {
 void CardRow::Arrange() {
     const Vec2 room = Get<Rect>()->Size();
     if (!scroll || room.x <= 0) return;
-    if (flown >= 0) return ArrangeStage();
+    if (flightTime >= 0) return ArrangeFlights();
     const float threeWhole = (room.x - 4 * Gap) / 3;  // three cards fit: the one being turned and its neighbours
     cardSize.x = std::max(40.0f, std::min(room.y / Whole, threeWhole));
     cardSize.y = Shape * cardSize.x;
@@ -59,11 +59,11 @@ void CardRow::Arrange() {
     left = std::max(20.0f, (room.x - cardSize.x) / 2);
     const float whole = 2 * left + cardSize.x + stride * (Count - 1);
     scroll->content->SetWidth(whole + (room.x - whole) * spread);
-    for (int i = 0; i < Count; ++i) tiles[size_t(i)].root->Set(Between(InRow(i), SideBySide(i), spread));
-    if (following) MoveTo(PlaceFor(active));
+    for (int i = 0; i < Count; ++i) tiles[size_t(i)].root->Set(Between(RowPlace(i), GridPlace(i), spread));
+    if (following) ScrollTo(ScrollFor(active));
 }
 
-Place CardRow::InRow(int index) const {
+Place CardRow::RowPlace(int index) const {
     return {{0, 0.5f},
             {0, 0.5f},
             {0.5f, 0.5f},
@@ -72,7 +72,7 @@ Place CardRow::InRow(int index) const {
 }
 
 /// In one row or two, whichever gives larger cards.
-Place CardRow::SideBySide(int index) const {
+Place CardRow::GridPlace(int index) const {
     const Vec2 room = Get<Rect>()->Size();
     auto widthIn = [room](int rows) {
         const float columns = float(Count / rows);
@@ -87,18 +87,18 @@ Place CardRow::SideBySide(int index) const {
     return {{0, 0.5f}, {0, 0.5f}, {0.5f, 0.5f}, {x, y}, size};
 }
 
-float CardRow::PlaceFor(int index) const {
+float CardRow::ScrollFor(int index) const {
     const float hidden = scroll->content->Size().x - Get<Rect>()->Size().x;
     return std::clamp(-stride * float(index) * (1 - spread), std::min(0.0f, -hidden), 0.0f);
 }
 
-void CardRow::MoveTo(float x) {
-    placed = x;
+void CardRow::ScrollTo(float x) {
+    scrolledTo = x;
     scroll->content->SetPosition({x, scroll->content->Where().position.y});
 }
 
 void CardRow::OnLateFrame() {
-    if (!following || !scroll || std::abs(scroll->content->Where().position.x - placed) < 2) return;
+    if (!following || !scroll || std::abs(scroll->content->Where().position.x - scrolledTo) < 2) return;
     following = false;
     ScrolledAway();
 }
@@ -107,17 +107,17 @@ Routine CardRow::Follow(int index) {
     active = index;
     if (!following) co_return;
     scroll->StopMovement();
-    const float from = placed, to = PlaceFor(index);
+    const float from = scrolledTo, to = ScrollFor(index);
     if (std::abs(to - from) < 1) co_return;
-    const float seconds = UiExperiencePreferences::ReducedMotion() ? 0 : 0.35f;
+    const float seconds = ReducedMotion() ? 0 : 0.35f;
     co_await Animate(seconds, [this, index, from, to](float k) {
-        if (following && active == index) MoveTo(SmoothStep(from, to, k));
+        if (following && active == index) ScrollTo(SmoothStep(from, to, k));
     });
 }
 
 void CardRow::Recentre() {
     following = true;
-    placed = scroll->content->Where().position.x;
+    scrolledTo = scroll->content->Where().position.x;
     recentring = Follow(active);
 }
 
@@ -128,44 +128,44 @@ Routine CardRow::SpreadOut(float seconds) {
     co_await Animate(seconds, [this, from](float k) {
         spread = SmoothStep(k);
         Arrange();
-        MoveTo(from * (1 - spread));
+        ScrollTo(from * (1 - spread));
     });
 }
 
-Routine CardRow::ShowOff(std::array<int, Count> mostPreciousFirst, Place place, bool still) {
+Routine CardRow::ArrangeAroundBest(std::array<int, Count> bestFirst, Place place, bool immediately) {
     scroll->StopMovement();
     const Vec2 moved(scroll->content->Where().position.x, Get<Rect>()->Where().position.y - place.position.y);
     for (int rank = 0; rank < Count; ++rank) {
-        const int index = mostPreciousFirst[size_t(rank)];
+        const int index = bestFirst[size_t(rank)];
         const Ref<Rect>& root = tiles[size_t(index)].root;
         flights[size_t(index)] = {rank, root->Where()};
         flights[size_t(index)].from.position += moved;
         root->Object().SetSiblingIndex(0);  // so that the large ones are drawn on top
     }
-    flown = 0;
+    flightTime = 0;
     Get<Rect>()->Set(place);
-    ArrangeStage();
+    ArrangeFlights();
     const float seconds = FlightSeconds + FlightStagger * (Count - 1);
-    co_await Animate(still ? 0 : seconds, [this, seconds](float k) {
-        flown = k * seconds;
-        ArrangeStage();
+    co_await Animate(immediately ? 0 : seconds, [this, seconds](float k) {
+        flightTime = k * seconds;
+        ArrangeFlights();
     });
 }
 
-void CardRow::ArrangeStage() {
+void CardRow::ArrangeFlights() {
     scroll->content->SetWidth(Get<Rect>()->Size().x);
-    MoveTo(0);
+    ScrollTo(0);
     for (int i = 0; i < Count; ++i) {
         const Flight& flight = flights[size_t(i)];
-        const float since = flown - FlightStagger * float(Count - 1 - flight.rank);
+        const float since = flightTime - FlightStagger * float(Count - 1 - flight.rank);
         const float way = SmoothStep(Clamp01(since / FlightSeconds));
-        tiles[size_t(i)].root->Set(Between(flight.from, OnStage(flight.rank), way));
+        tiles[size_t(i)].root->Set(Between(flight.from, OverviewPlace(flight.rank), way));
     }
 }
 
 /// Two large cards in the middle and four small ones on each side of them; on a tall screen the small ones are in one
 /// row below.
-Place CardRow::OnStage(int rank) const {
+Place CardRow::OverviewPlace(int rank) const {
     const Vec2 room = Get<Rect>()->Size();
     const bool tall = room.x < 1.9f * room.y, large = rank < 2;
     const float scale = tall ? std::min(room.x / 1920, room.y / 1140) : std::min(room.x / 2050, room.y / 770);

@@ -7,8 +7,8 @@
 namespace Vorlane {
 
 /// The ten cards of a draw, in three layouts: a row of large cards that follows the one being turned, unless the player
-/// scrolls away; all ten side by side (SpreadOut); and finally grouped around the two most valuable (ShowOff).
-/// TenCardsWindow decides when to turn them.
+/// scrolls away; all ten side by side (SpreadOut); and finally grouped around the two most valuable
+/// (ArrangeAroundBest). TenCardsWindow decides when to turn them.
 class CardRow : public Component {
 public:
     static constexpr int Count = 10;
@@ -31,30 +31,30 @@ public:
     /// Shows all ten without scrolling.
     Routine SpreadOut(float seconds);
     /// The final layout, at `place`: the cards fly to their positions, the two large ones last.
-    Routine ShowOff(std::array<int, Count> mostPreciousFirst, Place place, bool still);
+    Routine ArrangeAroundBest(std::array<int, Count> bestFirst, Place place, bool immediately);
     Vec2 MiddleOf(int index) const;  // the card's centre, relative to the centre of this row
 
 private:
     void OnRectChanged() override { Arrange(); }
     void OnLateFrame() override;
     void Arrange();
-    Place InRow(int index) const;
-    Place SideBySide(int index) const;
-    Place OnStage(int rank) const;
-    void ArrangeStage();
-    float PlaceFor(int index) const;
-    void MoveTo(float x);
+    Place RowPlace(int index) const;
+    Place GridPlace(int index) const;
+    Place OverviewPlace(int rank) const;
+    void ArrangeFlights();
+    float ScrollFor(int index) const;
+    void ScrollTo(float x);
 
     std::array<Tile, Count> tiles;
     Ref<ScrollView> scroll;
     Vec2 cardSize{0};
-    float left = 0, stride = 0, spread = 0, placed = 0;
+    float left = 0, stride = 0, spread = 0, scrolledTo = 0;
     struct Flight {
         int rank = 0;
         Place from;
     };
     std::array<Flight, Count> flights;
-    float flown = -1;  // seconds since ShowOff() began; below 0: not yet
+    float flightTime = -1;  // seconds since ArrangeAroundBest() began; below 0: not yet
     int active = 0;
     Routine recentring;
     bool following = true;

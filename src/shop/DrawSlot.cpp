@@ -30,7 +30,7 @@ std::vector<DrawSlot> DrawSlot::All(const Wallet& wallet, int count) {
                       .piecesPerDay = wallet.PiecesPerDay()};
         if (pay == Pay::Ads) slot.video = video;
         slot.payable = !slot.locked && (slot.resumes || wallet.CanDraw(pay, count));
-        slot.golden = slot.payable && !std::exchange(goldGiven, goldGiven || slot.payable);
+        if (slot.payable && !goldGiven) slot.golden = goldGiven = true;
         slots.push_back(slot);
     }
     return slots;

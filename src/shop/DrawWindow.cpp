@@ -12,17 +12,16 @@
 #include "ui/GameUi.h"
 #include "ui/InfoButton.h"
 #include "ui/Landmarks.h"
+#include "ui/MotionAndSound.h"
 #include "ui/RarityLook.h"
-#include "ui/SoundManager.h"
 #include "ui/Sparks.h"
 #include "ui/Toast.h"
 #include "ui/TreasureLight.h"
-#include "ui/UiExperiencePreferences.h"
 
 namespace Vorlane {
 namespace {
 
-constexpr float ChoiceHeight = 116, Gap = 30, MostWidth = 1590;
+constexpr float TabsHeight = 116, Gap = 30, MostWidth = 1590;
 
 std::string VideoNote(const DrawSlot& slot) {
     if (slot.count > 1) return Texts::Get("Draw_AdSingleOnly", "Publicité : tirage ×1 uniquement");
@@ -68,22 +67,22 @@ void DrawWindow::Build(Rect& page) {
     if (const auto pending = The<Wallet>().Pending()) count = pending->count;
 
     const float wide = std::min(MostWidth, tall ? room.x : room.x * 0.7f);
-    const float high = tall ? 350 + Gap + ChoiceHeight : room.y, margin = std::max(0.0f, room.x - 1860) * 0.12f;
+    const float high = tall ? 350 + Gap + TabsHeight : room.y, margin = std::max(0.0f, room.x - 1860) * 0.12f;
     // Added first, so that its rays are drawn behind everything else.
     AddShowcase(Ui::Group(
         page, "Vitrine",
         tall ? At(Anchor::Top, {room.x, room.y - high - Gap}) : At(Anchor::Left, {room.x - wide - margin, room.y})));
     Rect& right = Ui::Group(page, "Paiement",
                             tall ? At(Anchor::Bottom, {wide, high}) : At(Anchor::Right, {wide, high}, {-margin, 0}));
-    AddChoice(right, FromTop(0, ChoiceHeight));
-    slots = Ui::Group(right, "Moyens", Fill(0, 0, 0, ChoiceHeight + Gap));
+    AddCountTabs(right, FromTop(0, TabsHeight));
+    slots = Ui::Group(right, "Moyens", Fill(0, 0, 0, TabsHeight + Gap));
     for (int i = 0; i < 3; ++i) {
         Place place = Share(float(i) / 3, 0, float(i + 1) / 3, 1);
         place.size.x = -Gap * 2 / 3;
         place.position.x = Gap * float(i - 1) / 3;
         Ui::Group(*slots, "Moyen " + std::to_string(i + 1), place);
     }
-    shown.clear();
+    shownSlots.clear();
     Refresh();
     if (lastDrawn) ShowLast(*lastDrawn);
 }
@@ -104,8 +103,8 @@ void DrawWindow::AddShowcase(Rect& place) {
     auto& light = TreasureLight::Add(place, high * 1.5f, {0, words / 2});
     light.Shine(Color::Hex(0xFFDD8C), 0.4f, 0.3f);
     light.Specks().Drift(0.35f, Color::Hex(0xFFF3C4));
-    back = Ui::Group(light.Middle(), "Dos de carte", At(Anchor::Centre, card));
-    CollectibleCardView::CreateBack(*back);
+    cardBack = Ui::Group(light.Middle(), "Dos de carte", At(Anchor::Centre, card));
+    CollectibleCardView::CreateBack(*cardBack);
     const Vec2 corner{card.x / 2 + (tall ? 90 : 22), words / 2 - high / 2 + 60};
     Button& odds = InfoButton(place, At(Anchor::Centre, {104, 104}, corner));
     Landmarks::Set("draw odds", {odds.Get<Rect>()});
@@ -115,16 +114,16 @@ void DrawWindow::AddShowcase(Rect& place) {
                    .size = 42,
                    .place = At(Anchor::Bottom, {std::min(room.x - 40, 720.0f), 52}, {0, 54}),
                    .color = GameUi::Gold});
-    last =
+    lastLabel =
         GameUi::Text(place, "Dernier tirage",
                      {.size = 38, .place = At(Anchor::Bottom, {std::min(room.x, 720.0f), 48}, {0, 2}), .tags = true});
 }
 
-void DrawWindow::AddChoice(Rect& parent, Place place) {
-    choice = Ui::Tabs(parent, {"×1", "×10"}, place);
-    choice->AddSibling<CanvasGroup>();
-    choice->Choose(count == 1 ? 0 : 1);
-    choice->Chosen.Add(this, [this](int tab) {
+void DrawWindow::AddCountTabs(Rect& parent, Place place) {
+    countTabs = Ui::Tabs(parent, {"×1", "×10"}, place);
+    countTabs->AddSibling<CanvasGroup>();
+    countTabs->Choose(count == 1 ? 0 : 1);
+    countTabs->Chosen.Add(this, [this](int tab) {
         count = tab == 0 ? 1 : Wallet::BatchSize;
         Refresh();
     });
@@ -136,18 +135,18 @@ void DrawWindow::Refresh() {
     const auto pending = The<Wallet>().Pending();
     if (pending && pending->count != count) {
         count = pending->count;
-        choice->Choose(count == 1 ? 0 : 1);
+        countTabs->Choose(count == 1 ? 0 : 1);
     }
-    choice->Get<CanvasGroup>()->SetInteractable(!pending);
+    countTabs->Get<CanvasGroup>()->SetInteractable(!pending);
     const auto now = DrawSlot::All(The<Wallet>(), count);
-    shown.resize(now.size(), DrawSlot{.count = 0});
+    shownSlots.resize(now.size(), DrawSlot{.count = 0});
     for (size_t i = 0; i < now.size(); ++i) {
-        if (now[i] == shown[i]) continue;
+        if (now[i] == shownSlots[i]) continue;
         Rect& place = *slots->Object().Children()[i]->Get<Rect>();
         GameUi::Clear(place);
         FillSlot(place, now[i]);
     }
-    shown = now;
+    shownSlots = now;
 }
 
 void DrawWindow::FillSlot(Rect& place, const DrawSlot& slot) {
@@ -216,11 +215,11 @@ void DrawWindow::Press(Pay pay) {
     }
     const bool resumes = wallet.Pending() == Wallet::PendingDraw{pay, count};
     if (wallet.DrawRulesReady() && (resumes || wallet.CanDraw(pay, count))) {
-        SoundManager::Here().PlaySFX("ClickButtonsExceptGame");
+        PlaySound("ClickButtonsExceptGame");
         Windows::Open(count == 1 ? "draw_card" : "draw_ten", Wallet::CodeOf(pay));
         return;
     }
-    SoundManager::Here().PlaySFX("ui_error");
+    PlaySound("ui_error");
     const bool ready = wallet.DrawRulesReady();
     Toast::Show(Wallet::Explain(Outcome::Refusal(ready ? "not_enough" : "draw_rules_unavailable")));
     if (!ready) The<Wallet>().Refresh();
@@ -235,11 +234,7 @@ Task<> DrawWindow::Watch() {
         Windows::Open("draw_card", Wallet::CodeOf(Pay::Ads));
         co_return;
     }
-    Toast::Show(
-        end == End::Cancelled ? Texts::Get("Ads_Cancelled", "Publicité fermée. Aucun achat effectué.")
-        : end == End::Unavailable
-            ? Texts::Get("Ads_TryLater", "Publicité indisponible pour le moment. Réessaie plus tard.")
-            : Texts::Get("Ads_Pending", "Validation en cours. Ta récompense arrivera après confirmation du serveur."));
+    Toast::Show(Explain(end == End::Verified ? End::Pending : end));  // verified, but the draw isn't credited yet
 }
 
 void DrawWindow::ShowLast(const DrawnCard& card) {
@@ -248,16 +243,17 @@ void DrawWindow::ShowLast(const DrawnCard& card) {
     const Color32 bytes(ink);
     char tag[24];
     std::snprintf(tag, sizeof tag, "<color=#%02X%02X%02X>", bytes.r, bytes.g, bytes.b);
-    last->SetText(Texts::Get("Draw_Last", "Dernier tirage : {0}", {tag + DrawnCardLook::NameOf(card) + "</color>"}));
+    lastLabel->SetText(
+        Texts::Get("Draw_Last", "Dernier tirage : {0}", {tag + DrawnCardLook::NameOf(card) + "</color>"}));
 }
 
 void DrawWindow::OnFrame() {
     FollowRoom();
-    if (!back || UiExperiencePreferences::ReducedMotion()) return;
+    if (!cardBack || ReducedMotion()) return;
     const float t = Time::RealNow(), phase = std::fmod(t, 4.0f);
     const float wobble = phase < 0.5f ? std::sin(40 * phase) * 3 * (0.5f - phase) * 2 : 0;
-    back->SetPosition({0, 10 * std::sin(1.6f * t)});
-    back->Object().SetLocalRotation(Euler(0, 0, 4 + wobble));
+    cardBack->SetPosition({0, 10 * std::sin(1.6f * t)});
+    cardBack->Object().SetLocalRotation(Euler(0, 0, 4 + wobble));
 }
 
 }  // namespace Vorlane

@@ -23,7 +23,7 @@ private:
     void OnDestroyed() override { video.Cancel(); }
 
     void AddShowcase(Rect& place);
-    void AddChoice(Rect& page, Place place);
+    void AddCountTabs(Rect& page, Place place);
     void Refresh();
     void FillSlot(Rect& place, const DrawSlot& slot);
     void AddMoney(Plate& plate, const DrawSlot& slot);
@@ -32,10 +32,10 @@ private:
 
     int count = 1;
     std::optional<DrawnCard> lastDrawn;
-    std::vector<DrawSlot> shown;
-    Ref<Rect> slots, back;
-    Ref<Label> last;
-    Ref<Tabs> choice;
+    std::vector<DrawSlot> shownSlots;
+    Ref<Rect> slots, cardBack;
+    Ref<Label> lastLabel;
+    Ref<Tabs> countTabs;
     bool tall = false;
     CancelSource video;  // a video on screen is cancelled when this window is destroyed
 };

@@ -23,7 +23,7 @@ std::string DrawnCardLook::NameOf(const DrawnCard& card) {
     return item ? item->ShortName() : card.id;
 }
 
-std::string DrawnCardLook::Write(const ItemCount& given) {
+std::string DrawnCardLook::ItemText(const ItemCount& given) {
     const CollectionItem* item = CollectionCatalog::Find(given.id);
     const std::string count = std::to_string(given.qty) + " × ";
     if (!item) return count + given.id;
@@ -37,22 +37,22 @@ bool DrawnCardLook::WasConverted(const DrawnCard& card) {
                           std::ranges::any_of(card.items, [](const ItemCount& item) { return item.qty > 0; }));
 }
 
-std::string DrawnCardLook::Outcome(const DrawnCard& card, bool compact) {
+std::string DrawnCardLook::ResultText(const DrawnCard& card, bool compact) {
     if (card.card) return Texts::Get("Draw_NewCard", "NOUVELLE CARTE !");
     if (!WasConverted(card)) return Texts::Get("Draw_Duplicate", "Doublon");
     std::vector<std::string> parts;
     for (const ItemCount& item : card.items)
-        if (item.qty > 0) parts.push_back(Write(item));
+        if (item.qty > 0) parts.push_back(ItemText(item));
     if (card.gained_xp > 0)
         parts.push_back(Texts::Get("Draw_DirectXp", "+{0} XP sur ce joueur", {GameUi::Group(card.gained_xp)}));
     if (card.tokens > 0) parts.push_back(CurrencyText::Write(Currency::Tokens, card.tokens));
     return Join(parts, compact ? " · " : "   +   ");
 }
 
-std::string DrawnCardLook::Gain(const DrawnCard& card) {
+std::string DrawnCardLook::GainText(const DrawnCard& card) {
     std::vector<std::string> parts;
     for (const ItemCount& item : card.items)
-        if (item.qty > 0) parts.push_back(Write(item));
+        if (item.qty > 0) parts.push_back(ItemText(item));
     if (card.gained_xp > 0) parts.push_back("+" + GameUi::Group(card.gained_xp) + " XP");
     if (card.tokens > 0) parts.push_back("+" + CurrencyText::Write(Currency::Tokens, card.tokens));
     return Join(parts, " · ");
@@ -66,7 +66,7 @@ std::vector<ItemCount> DrawnCardLook::ItemsOf(std::span<const DrawnCard> cards) 
     return sums;
 }
 
-std::shared_ptr<Sprite> DrawnCardLook::Prepare(const DrawnCard& card) {
+std::shared_ptr<Sprite> DrawnCardLook::LoadPicture(const DrawnCard& card) {
     CollectibleCardView::FrameFor(int(RarityOf(card)));
     const PlayerCard* player = CollectionCatalog::FindPlayer(card.id);
     return player ? PlayerCardLook::Data(*player, 1, true).art : nullptr;
@@ -87,7 +87,7 @@ Rect& DrawnCardLook::AddFace(Component& parent, const DrawnCard& card, bool with
             PlayerCardLook::Data(*player, CardProgression::LevelOf(The<CollectionService>().Current(), *player), true);
     if (withStrip) {
         face.isNew = card.card;
-        face.gain = WasConverted(card) ? Gain(card) : "";
+        face.gain = WasConverted(card) ? GainText(card) : "";
     }
     return CollectibleCardView::Create(parent, face);
 }

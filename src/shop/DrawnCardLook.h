@@ -16,17 +16,17 @@ struct DrawnCardLook {
 
     /// "NOUVELLE CARTE !", or what the duplicate was converted to; `compact` for a line below a small card. Contains
     /// tags.
-    static std::string Outcome(const DrawnCard& card, bool compact);
+    static std::string ResultText(const DrawnCard& card, bool compact);
     static bool WasConverted(const DrawnCard& card);
     /// The shortest form: "+100 XP". Contains tags.
-    static std::string Gain(const DrawnCard& card);
+    static std::string GainText(const DrawnCard& card);
     /// All items that the cards gave, equal ones added up.
     static std::vector<ItemCount> ItemsOf(std::span<const DrawnCard> cards);
     /// "2 × (picture) 400 XP". Contains tags.
-    static std::string Write(const ItemCount& item);
+    static std::string ItemText(const ItemCount& item);
 
     /// Loads the card's picture. Keep the result until the card has turned, so that the animation doesn't stutter.
-    static std::shared_ptr<Sprite> Prepare(const DrawnCard& card);
+    static std::shared_ptr<Sprite> LoadPicture(const DrawnCard& card);
 
     /// Adds the card's face, as large as fits. `withStrip` adds a label with what is new or what a duplicate gave.
     static Rect& AddFace(Component& parent, const DrawnCard& card, bool withStrip = false);

@@ -47,7 +47,7 @@ void OddsWindow::Build(Rect& page) {
                   .size = 36,
                   .place = FromTop(0, 44),
                   .color = GameUi::Muted});
-    for (int i = 0; i < 4; ++i) AddPill(page, i);
+    for (int i = 0; i < 4; ++i) AddRarity(page, i);
     pity = GameUi::Text(page, "Pitié légendaire",
                         {.size = 40, .place = FromTop(288, 108), .color = GameUi::Gold, .wrap = true});
     guarantee = GameUi::Text(page, "Garantie du lot", {.size = 38, .place = FromTop(402, 50), .wrap = true});
@@ -81,19 +81,19 @@ void OddsWindow::Build(Rect& page) {
     Refresh();
 }
 
-void OddsWindow::AddPill(Rect& page, int index) {
+void OddsWindow::AddRarity(Rect& page, int index) {
     const float left = index % 2 ? 0.51f : 0, top = index < 2 ? 58 : 170;
     const Place place{{left, 1}, {left + 0.49f, 1}, {0.5f, 1}, {0, -top}, {0, 100}};
-    Plate& pill = GameUi::Hollow(page, "Chance " + std::to_string(index + 1), place);
+    Plate& row = GameUi::Hollow(page, "Chance " + std::to_string(index + 1), place);
     const Color tone = CollectibleCardView::Tone(index);
-    Ui::Box(pill, "Pastille", {.place = At(Anchor::Left, {34, 34}, {36, 0}), .color = tone, .sprite = Ui::Disc()});
-    GameUi::Text(pill, "Nom",
+    Ui::Box(row, "Pastille", {.place = At(Anchor::Left, {34, 34}, {36, 0}), .color = tone, .sprite = Ui::Disc()});
+    GameUi::Text(row, "Nom",
                  {.text = CollectionCatalog::RarityName(CollectionRarity(index)),
                   .size = 42,
                   .place = Fill(90, 0, 210, 0),
                   .color = tone,
                   .align = Align::Left});
-    odds[index] = GameUi::Title(pill, "Valeur",
+    odds[index] = GameUi::Title(row, "Valeur",
                                 {.size = 48, .place = At(Anchor::Right, {200, 70}, {-34, 0}), .align = Align::Right});
 }
 

@@ -10,7 +10,7 @@ class OddsWindow : public Window {
     void Build(Rect& page) override;
     void OnStarted() override { The<Wallet>().Changed.Add(this, &OddsWindow::Refresh); }
     void Refresh();
-    void AddPill(Rect& page, int index);
+    void AddRarity(Rect& page, int index);
 
     Ref<Label> odds[4], pity, guarantee;
 };

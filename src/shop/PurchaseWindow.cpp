@@ -11,12 +11,11 @@
 #include "shop/ShopItems.h"
 #include "ui/CurrencyText.h"
 #include "ui/GameUi.h"
+#include "ui/MotionAndSound.h"
 #include "ui/RarityLook.h"
-#include "ui/SoundManager.h"
 #include "ui/Sparks.h"
 #include "ui/Toast.h"
 #include "ui/TreasureLight.h"
-#include "ui/UiExperiencePreferences.h"
 
 namespace Vorlane {
 
@@ -30,45 +29,40 @@ static void ShowReceived(const CollectionItem& item) {
     Windows::Open("rewards", ToJson(reward));
 }
 
-Pay PurchaseWindow::Means() const {
-    return otherPrice ? Pay::Billets : ShopItems::PayFor(*item);
+Pay PurchaseWindow::Payment() const {
+    return payInTickets ? Pay::Billets : ShopItems::PayFor(*item);
 }
 std::optional<int> PurchaseWindow::Balance() const {
     const Wallet& wallet = The<Wallet>();
-    return wallet.Loaded() ? std::optional(wallet.BalanceOf(Means())) : std::nullopt;
+    return wallet.Loaded() ? std::optional(wallet.BalanceOf(Payment())) : std::nullopt;
 }
 int PurchaseWindow::Price() const {
-    return The<Wallet>().PriceOf(*item, Means());
+    return The<Wallet>().PriceOf(*item, Payment());
 }
 
 void PurchaseWindow::OnStarted() {
-    The<Wallet>().Changed.Add(this, &PurchaseWindow::HearMoney);
+    The<Wallet>().Changed.Add(this, &PurchaseWindow::UpdateBalance);
     if (!The<Wallet>().Loaded()) The<Wallet>().Refresh();
 }
 
-void PurchaseWindow::HearMoney() {
-    if (!buying && !Closing() && item && Balance() != shownBalance) BuildAgain();
-}
-
-void PurchaseWindow::BuildAgain() {
-    GameUi::Clear(*whole);
-    Build(*whole);
+void PurchaseWindow::UpdateBalance() {
+    if (!buying && !Closing() && item && Balance() != shownBalance) BuildAnew();
 }
 
 void PurchaseWindow::Build(Rect& page) {
-    whole = page;
+    content = page;
     item = CollectionCatalog::Find(About());
     if (!item || !item->ForSale()) return Close();
     light = TreasureLight::Add(page, 560, {-350, 70});
     light->Shine(RarityLook::Ink(item->rarity), 0.35f, 0);
     ItemLook::AddPicture(light->Middle(), *item, At(Anchor::Centre, {400, 400}));
     shownBalance = Balance();
-    AddWords(page);
+    AddTexts(page);
     AddButtons(page);
     if (buying) ShowPurchasing();
 }
 
-void PurchaseWindow::AddWords(Rect& page) {
+void PurchaseWindow::AddTexts(Rect& page) {
     Rect& words = Ui::Group(page, "Textes", Share(0.5f, 0, 1, 1));
     GameUi::Title(words, "Nom",
                   {.text = ToUpper(item->Name()),
@@ -83,7 +77,7 @@ void PurchaseWindow::AddWords(Rect& page) {
                   .place = FromTop(150, 50),
                   .color = RarityLook::Ink(item->rarity),
                   .align = Align::Left});
-    const Currency currency = CurrencyOf(Means());
+    const Currency currency = CurrencyOf(Payment());
     Ui::Box(
         words, "Monnaie",
         {.place = At(Anchor::TopLeft, {100, 100}, {0, -214}), .sprite = Amount::Icon(currency), .keepAspect = true});
@@ -99,7 +93,7 @@ void PurchaseWindow::AddWords(Rect& page) {
 void PurchaseWindow::AddBalance(Rect& words) {
     if (!shownBalance) return;
     const int left = *shownBalance - Price();
-    const Currency currency = CurrencyOf(Means());
+    const Currency currency = CurrencyOf(Payment());
     const std::string amount = CurrencyText::Write(currency, std::abs(left));
     const Place place = FromTop(326, 50);
     GameUi::Text(words, "Solde apres",
@@ -136,24 +130,24 @@ void PurchaseWindow::AddButtons(Rect& page) {
     };
     add("Annuler", Texts::Get("Shop_Cancel", "ANNULER"), Tone::Dark).Clicked.Add(this, &Window::Close);
     if (twoPrices) {
-        const Pay otherMeans = otherPrice ? ShopItems::PayFor(*item) : Pay::Billets;
-        const std::string other = GameUi::Group(The<Wallet>().PriceOf(*item, otherMeans));
-        const std::string text = otherPrice ? Texts::Get("Shop_PayCoins", "PAYER {0} PIÈCES", {other})
-                                            : Texts::Get("Shop_PayBills", "PAYER {0} BILLETS", {other});
-        add("Autre prix", text, Tone::Teal).Clicked.Add(this, &PurchaseWindow::Switch);
+        const Pay otherPayment = payInTickets ? ShopItems::PayFor(*item) : Pay::Billets;
+        const std::string other = GameUi::Group(The<Wallet>().PriceOf(*item, otherPayment));
+        const std::string text = payInTickets ? Texts::Get("Shop_PayCoins", "PAYER {0} PIÈCES", {other})
+                                              : Texts::Get("Shop_PayBills", "PAYER {0} BILLETS", {other});
+        add("Autre prix", text, Tone::Teal).Clicked.Add(this, &PurchaseWindow::SwitchCurrency);
     }
     if (enough) add("Confirmer", Texts::Get("Shop_Buy", "ACHETER"), Tone::Gold).Clicked.Add(this, [this] { Buy(); });
 }
 
-void PurchaseWindow::Switch() {
+void PurchaseWindow::SwitchCurrency() {
     if (buying || Closing()) return;
-    otherPrice = !otherPrice;
-    BuildAgain();
+    payInTickets = !payInTickets;
+    BuildAnew();
 }
 
 void PurchaseWindow::ShowPurchasing() {
     busy.emplace(*buttons);
-    purchasing = GameUi::Text(*whole, "Achat en cours",
+    purchasing = GameUi::Text(*content, "Achat en cours",
                               {.text = Texts::Get("Shop_Purchasing", "ACHAT EN COURS…"),
                                .size = 40,
                                .place = At(Anchor::Bottom, {900, 50}, {0, 160}),
@@ -164,35 +158,36 @@ Task<> PurchaseWindow::Buy() {
     if (buying || Closing()) co_return;
     buying = true;
     ShowPurchasing();
-    const Outcome outcome = co_await The<Wallet>().Buy(item->id, Means());
+    const Outcome outcome = co_await The<Wallet>().Buy(item->id, Payment());
     purchasing->Object().Destroy();
     busy.reset();
     if (outcome) {
         co_await Celebrate();
     } else {
-        SoundManager::Here().PlaySFX("ui_error");
+        PlaySound("ui_error");
         Toast::Show(Wallet::Explain(outcome));
     }
     buying = false;
-    if (outcome == Outcome::Refusal("price_changed")) co_return BuildAgain();
+    if (outcome == Outcome::Refusal("price_changed")) co_return BuildAnew();
     Close();
     if (outcome) ShowReceived(*item);
 }
 
 Routine PurchaseWindow::Celebrate() {
-    SoundManager::Here().PlaySFX("coins");
-    if (item->rarity >= CollectionRarity::Epic) SoundManager::Here().PlaySFX("card_epic");
-    if (UiExperiencePreferences::ReducedMotion()) co_return;
+    PlaySound("coins");
+    if (item->rarity >= CollectionRarity::Epic) PlaySound("card_epic");
+    if (ReducedMotion()) co_return;
     buttons->Object().SetActive(false);
     const Color ink = RarityLook::Ink(item->rarity);
     light->Specks().Burst(30 + 14 * int(item->rarity), ink);
-    const Ref<Label> word = GameUi::Title(*whole, "Acquis",
+    const Ref<Label> word = GameUi::Title(*content, "Acquis",
                                           {.text = Texts::Get("Shop_Acquired", "ACQUIS !"),
                                            .size = 130,
                                            .place = At(Anchor::Bottom, {1100, 150}),
                                            .color = GameUi::Gold});
     const bool flashes = UiExperiencePreferences::ScreenFlashes();
-    const Ref<Image> flash = Ui::Box(*whole, "Eclair", {.place = Fill(-40), .color = Color(1, 1, 1, 0), .radius = 40});
+    const Ref<Image> flash =
+        Ui::Box(*content, "Eclair", {.place = Fill(-40), .color = Color(1, 1, 1, 0), .radius = 40});
     co_await Animate(1.3f, [this, word, ink, flashes, flash](float k) {
         const float t = 1.3f * k, grown = t < 0.25f ? 0.6f + 0.4f * std::sin(t / 0.25f * Pi / 2) : 1;
         const float scale = grown + 0.08f * std::sin(10 * t) * std::max(0.0f, 1 - t);

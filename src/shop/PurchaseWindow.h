@@ -22,23 +22,22 @@ private:
 
     std::optional<int> Balance() const;
     int Price() const;
-    Pay Means() const;
-    void AddWords(Rect& page);
+    Pay Payment() const;
+    void AddTexts(Rect& page);
     void AddBalance(Rect& words);
     void AddButtons(Rect& page);
-    void BuildAgain();
-    void HearMoney();
-    void Switch();
+    void UpdateBalance();
+    void SwitchCurrency();
     void ShowPurchasing();
     Task<> Buy();
     Routine Celebrate();
 
     const CollectionItem* item = nullptr;
-    bool otherPrice = false;  // pay in tickets for an item that also has a price in coins
+    bool payInTickets = false;  // for an item that also has a price in coins
     bool buying = false;
     std::optional<int> shownBalance;  // empty until the wallet has loaded
     std::optional<Busy> busy;
-    Ref<Rect> whole, buttons;
+    Ref<Rect> content, buttons;
     Ref<Label> purchasing;
     Ref<TreasureLight> light;
 };

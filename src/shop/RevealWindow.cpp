@@ -11,10 +11,10 @@
 #include "shop/Money.h"
 #include "ui/CollectibleCardView.h"
 #include "ui/GameUi.h"
+#include "ui/MotionAndSound.h"
 #include "ui/Sparks.h"
 #include "ui/Toast.h"
 #include "ui/TreasureLight.h"
-#include "ui/TreasureShow.h"
 
 namespace Vorlane {
 namespace {
@@ -53,17 +53,17 @@ void RevealWindow::Build(Rect& page) {
                              .size = 54,
                              .place = At(Anchor::Bottom, {1100, 80}, {0, 24}),
                              .color = GameUi::Muted});
-    if (!asking.Valid()) asking = Ask();
+    if (!request.Valid()) request = RequestCard();
     playing = Play();
 }
 
-Task<> RevealWindow::Ask() {
+Task<> RevealWindow::RequestCard() {
     const Pay pay = Wallet::PayOf(About());
     const auto reply = co_await The<Wallet>().Draw(pay, 1);
     if (reply)
         drawn = reply->front();
     else
-        trouble = reply.outcome;
+        error = reply.outcome;
 }
 
 CollectionRarity RevealWindow::Rarity() const {
@@ -79,22 +79,22 @@ Routine RevealWindow::Play() {
     co_await Rise();
     co_await Wait();
     waiting->Object().SetActive(false);
-    if (trouble) {
+    if (error) {
         co_await Fall();
-        Toast::Show(Wallet::Explain(*trouble));
+        Toast::Show(Wallet::Explain(*error));
         Close();
         co_return;
     }
-    const auto picture = DrawnCardLook::Prepare(*drawn);
+    const auto picture = DrawnCardLook::LoadPicture(*drawn);
     co_await Tease();
-    if (Rarity() == CollectionRarity::Legendary && !hurried && !Still()) co_await HoldBreath();
+    if (Rarity() == CollectionRarity::Legendary && !hurried && !ReducedMotion()) co_await HoldBreath();
     co_await Turn();
     co_await Settle();
 }
 
 Routine RevealWindow::Rise() {
-    Effect("card_rise");
-    if (Still()) co_return;
+    PlaySound("card_rise");
+    if (ReducedMotion()) co_return;
     co_await Animate(0.35f, [this](float k) {
         const float eased = Overshoot(k, 1.7f);
         card->SetPosition({0, -900 * (1 - eased)});
@@ -104,11 +104,11 @@ Routine RevealWindow::Rise() {
 
 Routine RevealWindow::Wait() {
     float nextTick = 0;
-    for (waited = 0; !trouble; waited += Time::RealDelta()) {
-        if (drawn && (waited >= LeastSuspense || hurried || Still())) break;
-        Shine(Color::White, Still() ? 0.12f : 0.14f + 0.05f * std::sin(3 * waited), 0);
+    for (waited = 0; !error; waited += Time::RealDelta()) {
+        if (drawn && (waited >= LeastSuspense || hurried || ReducedMotion())) break;
+        Shine(Color::White, ReducedMotion() ? 0.12f : 0.14f + 0.05f * std::sin(3 * waited), 0);
         if (waited > 6) waiting->SetText(Texts::Get("Draw_WaitingServer", "LE SERVEUR PRÉPARE TA CARTE…"));
-        if (!Still()) {
+        if (!ReducedMotion()) {
             Shake(0.35f, waited);
             if (waited >= nextTick) Tick(0.8f), nextTick = waited + 0.65f;
         }
@@ -117,14 +117,14 @@ Routine RevealWindow::Wait() {
 }
 
 Routine RevealWindow::Fall() {
-    Effect("ui_error");
-    if (Still()) co_return;
+    PlaySound("ui_error");
+    if (ReducedMotion()) co_return;
     co_await Animate(0.25f, [this](float k) { card->SetPosition({0, -1000 * k * k}); });
 }
 
 /// The light climbs from common up to the card's rarity, so that the player can't tell where it will stop.
 Routine RevealWindow::Tease() {
-    for (int rung = 0; rung <= int(Rarity()) && !hurried && !Still(); ++rung) co_await Climb(rung);
+    for (int rung = 0; rung <= int(Rarity()) && !hurried && !ReducedMotion(); ++rung) co_await Climb(rung);
 }
 
 Routine RevealWindow::Climb(int rung) {
@@ -132,7 +132,7 @@ Routine RevealWindow::Climb(int rung) {
     const float seconds = rung < rarity ? 0.35f : 0.35f + 0.13f * float(rarity);
     const Color before = rung == 0 ? Color::White : CollectibleCardView::Tone(rung - 1);
     const Color ink = CollectibleCardView::Tone(rung);
-    if (rung > 0) Effect("coin", 0.8f + 0.2f * float(rung), 0.6f), light->Specks().Burst(8 * rung, ink, 2600);
+    if (rung > 0) PlaySound("coin", 0.8f + 0.2f * float(rung), 0.6f), light->Specks().Burst(8 * rung, ink, 2600);
     float nextTick = 0.2f;
     for (float t = 0; t < seconds && !hurried; t += Time::RealDelta()) {
         const float way = t / seconds, whole = (float(rung) + way) / float(rarity + 1);
@@ -167,30 +167,30 @@ Routine RevealWindow::Turn() {
     const bool precious = rarity >= 2;
     card->SetPosition({0, 0});
     card->Object().SetLocalRotation(NoTurn);
-    Effect("card_turn");
-    if (!Still())
+    PlaySound("card_turn");
+    if (!ReducedMotion())
         co_await Animate(0.14f, [this, precious](float k) {
             card->Object().SetLocalScale({1 - k, 1 + 0.08f * k, 1});
-            if (precious) Blaze(k);
+            if (precious) ShineWhite(k);
             light->Swell(1.25f + 0.5f * k);
         });
     ShowFace();
-    const Ref<SceneObject> name = Still() ? nullptr : card->Object().FindDeep("Nom");
+    const Ref<SceneObject> name = ReducedMotion() ? nullptr : card->Object().FindDeep("Nom");
     if (name) name->SetLocalScale(0);
-    if (rarity == 2) Effect("card_epic");
-    if (rarity == 3) Effect("card_legendary");
+    if (rarity == 2) PlaySound("card_epic");
+    if (rarity == 3) PlaySound("card_legendary");
     light->Specks().Burst(SparkCounts[rarity], Ink(), precious ? 4200 : 2600);
     light->Specks().Drift(precious ? 0.5f : 0, Ink());
     if (UiExperiencePreferences::ScreenFlashes()) Flash();
-    if (!Still())
+    if (!ReducedMotion())
         co_await Animate(0.3f, [this, precious](float k) {
-            if (precious) Blaze(1 - k);
+            if (precious) ShineWhite(1 - k);
             const float bounce = 1 + 0.14f * std::sin(Pi * k);
             card->Object().SetLocalScale({std::min(1.0f, 1.8f * k) * bounce, bounce, 1});
         });
     card->Object().SetLocalScale(1);
     if (name) co_await Stamp(*name);
-    if (precious && !hurried && !Still()) co_await RealSeconds(0.45f);
+    if (precious && !hurried && !ReducedMotion()) co_await RealSeconds(0.45f);
 }
 
 /// The name lands on the card last.
@@ -200,7 +200,7 @@ Routine RevealWindow::Stamp(Ref<SceneObject> name) {
         const float scale = 2.6f - 1.6f * k * k;
         name->SetLocalScale({scale, scale, 1});
     });
-    Effect("hit_cap", 0.8f, 0.5f);
+    PlaySound("hit_cap", 0.8f, 0.5f);
     light->Specks().Burst(10, Ink(), 1800);
     co_await Animate(0.12f, [this](float k) {
         const float jolt = 1 - 0.04f * std::sin(Pi * k);
@@ -209,7 +209,7 @@ Routine RevealWindow::Stamp(Ref<SceneObject> name) {
 }
 
 /// Flashes the light white. With flashes turned off, it keeps the card's own colour and final brightness.
-void RevealWindow::Blaze(float heat) {
+void RevealWindow::ShineWhite(float heat) {
     if (!UiExperiencePreferences::ScreenFlashes()) heat = 0;
     Shine(Lerp(Ink(), WhiteHot, heat), 0.75f + 0.25f * heat, 0.8f);
 }
@@ -234,7 +234,7 @@ Routine RevealWindow::Settle() {
     AddOutcome();
     auto& group = below->AddSibling<CanvasGroup>();
     const float rays = RestingRays[int(Rarity())];
-    co_await Animate(Still() || again ? 0 : 0.3f, [this, &group, rays](float k) {
+    co_await Animate(ReducedMotion() || again ? 0 : 0.3f, [this, &group, rays](float k) {
         const float eased = EaseOut(k), scale = 1 + (RestScale - 1) * eased;
         stage->Object().SetLocalScale({scale, scale, 1});
         stage->SetPosition({0, RestHeight * eased});
@@ -245,7 +245,7 @@ Routine RevealWindow::Settle() {
 
 void RevealWindow::OnFrame() {
     if (revealed) FollowRoom();
-    if (!revealed || Still() || !card) return;
+    if (!revealed || ReducedMotion() || !card) return;
     const float t = Time::RealNow() - shownAt;
     card->SetPosition({0, 8 * std::sin(1.8f * t)});
     light->Swell(1.25f + 0.05f * std::sin(2.4f * t));
@@ -262,13 +262,13 @@ void RevealWindow::Shake(float strength, float time) {
 }
 
 void RevealWindow::Tick(float pitch) const {
-    Effect("coin", pitch, 0.25f);
+    PlaySound("coin", pitch, 0.25f);
 }
 
 // --- after the reveal ---
 
 void RevealWindow::AddOutcome() {
-    const std::string text = DrawnCardLook::Outcome(*drawn, false);
+    const std::string text = DrawnCardLook::ResultText(*drawn, false);
     const Place line = At(Anchor::Bottom, {1700, 90}, {0, 196});
     if (!DrawnCardLook::WasConverted(*drawn)) {
         GameUi::Title(*below, "Effet", {.text = text, .size = 72, .place = line, .color = GameUi::Gold});
@@ -279,7 +279,7 @@ void RevealWindow::AddOutcome() {
                       .place = line,
                       .color = GameUi::Gold,
                       .tags = true});
-        Effect("level_up", 1, 0.7f);
+        PlaySound("level_up", 1, 0.7f);
     }
 
     const Pay pay = Wallet::PayOf(About());

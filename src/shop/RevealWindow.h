@@ -19,7 +19,7 @@ private:
     void Build(Rect& page) override;
     bool Back() override;
     void OnFrame() override;
-    Task<> Ask();
+    Task<> RequestCard();
 
     // The steps of the animation, in order.
     Routine Play();
@@ -37,7 +37,7 @@ private:
     void Shake(float strength, float time);
     void Tick(float pitch) const;
     void ShowFace();
-    void Blaze(float heat);
+    void ShineWhite(float heat);
     Routine Flash();
     void AddOutcome();
     void DrawAgain();
@@ -45,8 +45,8 @@ private:
     Color Ink() const;
 
     std::optional<DrawnCard> drawn;
-    std::optional<Outcome> trouble;
-    Task<> asking;
+    std::optional<Outcome> error;
+    Task<> request;
     Routine playing;
     Ref<TreasureLight> light;
     Ref<Rect> stage, card, below;

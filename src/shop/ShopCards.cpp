@@ -45,7 +45,6 @@ void AddStage(Plate& plate, const CollectionItem& item, Place place) {
     const Vec2 room = stage.Size();
     auto& rays = Ui::Group(stage, "Rayons", At(Anchor::Centre, Vec2(0.72f * Length(room)))).AddSibling<Rays>();
     rays.SetColor(Color(1, 1, 1, 0.28f));
-    rays.SetCatchesTouches(false);
     const float side = std::min(0.86f * room.x, 0.84f * room.y);
     Ui::Box(stage, "Ombre",
             {.place = At(Anchor::Centre, {0.9f * side, 0.2f * side}, {0, -0.46f * side}),
@@ -134,7 +133,7 @@ void AddBadge(Rect& words) {
 }
 
 /// Text beside the picture: name, origin, description if there is space, price.
-void AddAside(const Card& card, const CollectionItem& item, Vec2 room, bool hero) {
+void AddWide(const Card& card, const CollectionItem& item, Vec2 room, bool hero) {
     const bool low = room.y < 420;
     const float wide = (low ? 0.62f : 0.5f) * room.x, price = low ? 116 : 140, edge = low ? 22 : hero ? 40 : 30;
     AddStage(card.plate, item, Fill(card.rim, card.foot, wide, card.rim));
@@ -175,14 +174,14 @@ void AddAside(const Card& card, const CollectionItem& item, Vec2 room, bool hero
 }  // namespace
 
 void ShopCards::AddHero(Rect& place, const CollectionItem& item) {
-    AddAside(AddPlate(place, item, 0), item, place.Size(), true);
+    AddWide(AddPlate(place, item, 0), item, place.Size(), true);
 }
 
 void ShopCards::AddItem(Rect& place, const CollectionItem& item, int order) {
     const Vec2 room = place.Size();
     const Card card = AddPlate(place, item, order);
     if (room.x > 1.6f * room.y)
-        AddAside(card, item, room, false);
+        AddWide(card, item, room, false);
     else
         AddUpright(card, item, room);
 }

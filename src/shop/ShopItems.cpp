@@ -1,41 +1,40 @@
 #include "shop/ShopItems.h"
 
 #include <algorithm>
-#include <cmath>
 #include <tuple>
 
 #include "base/Random.h"
+#include "protocol/GameDay.h"
 
 namespace Vorlane {
 namespace {
 
-constexpr double Day = 24 * 60 * 60, ShopClock = 60 * 60;  // seconds; the shop's clock is ahead of UTC
-constexpr double FirstDay = 1'767'225'600;                 // 1 January 2026
+constexpr int64_t FirstDay = 20454;  // the game day of 1 January 2026
 
-constexpr CollectionSpace Spaces[] = {CollectionSpace::Pions, CollectionSpace::Stadiums, CollectionSpace::Mascots,
-                                      CollectionSpace::Goals, CollectionSpace::Balls,    CollectionSpace::Emotes};
+constexpr CollectionSpace ShelfOrder[] = {CollectionSpace::Pions, CollectionSpace::Stadiums, CollectionSpace::Mascots,
+                                          CollectionSpace::Goals, CollectionSpace::Balls,    CollectionSpace::Emotes};
 
 bool MayBePicked(const CollectionItem& item) {
     return item.ForSale() && item.IsSkin();
 }
 
-void MostPreciousFirst(ShopItems::Items& items) {
+void SortByValue(ShopItems::Items& items) {
     std::ranges::stable_sort(
         items, {}, [](const CollectionItem* item) { return std::tuple(-int(item->rarity), item->shopPrice); });
 }
 
 }  // namespace
 
-ShopItems::Items ShopItems::On(CollectionSpace shelf) {
+ShopItems::Items ShopItems::OnShelf(CollectionSpace shelf) {
     Items items = CollectionCatalog::Of(shelf);
     std::erase_if(items, [](const CollectionItem* item) { return !item->ForSale(); });
-    MostPreciousFirst(items);
+    SortByValue(items);
     return items;
 }
 
 std::vector<CollectionSpace> ShopItems::Shelves() {
-    std::vector<CollectionSpace> shelves(std::begin(Spaces), std::end(Spaces));
-    std::erase_if(shelves, [](CollectionSpace space) { return On(space).empty(); });
+    std::vector<CollectionSpace> shelves(std::begin(ShelfOrder), std::end(ShelfOrder));
+    std::erase_if(shelves, [](CollectionSpace space) { return OnShelf(space).empty(); });
     return shelves;
 }
 
@@ -45,13 +44,13 @@ ShopItems::Items ShopItems::DailyPicks(const PlayerCollection& owner, double now
         if (MayBePicked(*item)) picks.push_back(item.get());
     std::ranges::sort(picks, {}, &CollectionItem::id);
 
-    const auto day = int64_t(std::floor((now + ShopClock - FirstDay) / Day));
+    const int64_t day = GameDay::Of(int64_t(now)) - FirstDay;
     Random random(uint64_t(uint32_t(day * 7919 + 17)));
     for (int left = int(picks.size()); left > 1; --left)
         std::swap(picks[size_t(left - 1)], picks[size_t(random.Range(0, left))]);
     std::erase_if(picks, [&](const CollectionItem* item) { return IsOwned(owner, *item); });
     picks.resize(std::min(picks.size(), count));
-    MostPreciousFirst(picks);
+    SortByValue(picks);
     return picks;
 }
 
@@ -60,8 +59,7 @@ bool ShopItems::AnyPicks() {
 }
 
 double ShopItems::UntilRenewal(double now) {
-    const double today = std::fmod(now + ShopClock, Day);
-    return Day - today;
+    return double(GameDay::Start(GameDay::Of(int64_t(now)) + 1)) - now;
 }
 
 }  // namespace Vorlane

@@ -6,13 +6,13 @@
 
 namespace Vorlane {
 
-/// What the shop sells, in which order, and which items are featured today. The day changes at 23:00 UTC. The server
+/// What the shop sells, in which order, and which items are featured today. They change with each game day. The server
 /// checks every purchase itself.
 struct ShopItems {
     using Items = std::vector<const CollectionItem*>;
 
     /// Most valuable first. Owned items stay listed.
-    static Items On(CollectionSpace shelf);
+    static Items OnShelf(CollectionSpace shelf);
     static std::vector<CollectionSpace> Shelves();  // without the empty ones
 
     /// The same for everybody until the day changes, except that owned items are replaced by the next ones. A purchase

@@ -28,19 +28,23 @@ PlateLook ShelfLook(bool chosen) {
     return look;
 }
 
+/// Moves the sides that aren't at the parent's border inwards, so that neighbours are one gap apart.
+Place WithGaps(Place place) {
+    const auto inset = [](bool inside) { return inside ? Gap / 2 : 0.0f; };
+    const Vec2 low(inset(place.anchorMin.x > 0), inset(place.anchorMin.y > 0));
+    const Vec2 high(inset(place.anchorMax.x < 1), inset(place.anchorMax.y < 1));
+    place.size = -low - high;
+    place.position = (low - high) / 2.0f;
+    return place;
+}
+
 /// The first item gets most of the featured page; the others share the rest, beside it or, on a tall screen, below it.
-Place FrontPlace(size_t index, size_t count, bool tall) {
+Place FeaturedPlace(size_t index, size_t count, bool tall) {
     if (count == 1) return Fill();
     const float most = tall ? 0.57f : 0.61f;
+    if (index == 0) return WithGaps(tall ? Share(0, 1 - most, 1, 1) : Share(0, 0, most, 1));
     const float from = index == 2 ? 0.5f : 0, to = index == 1 && count == 3 ? 0.5f : 1;
-    Place place = index == 0 ? (tall ? Share(0, 1 - most, 1, 1) : Share(0, 0, most, 1))
-                             : (tall ? Share(from, 0, to, 1 - most) : Share(most, 1 - to, 1, 1 - from));
-    const bool left = place.anchorMin.x > 0, right = place.anchorMax.x<1, below = place.anchorMin.y> 0,
-               above = place.anchorMax.y < 1;
-    const float half = Gap / 2;
-    place.size = {-half * float(left + right), -half * float(below + above)};
-    place.position = {half / 2 * float(left - right), half / 2 * float(below - above)};
-    return place;
+    return WithGaps(tall ? Share(from, 0, to, 1 - most) : Share(most, 1 - to, 1, 1 - from));
 }
 
 /// One row, or two on a tall screen. The first item, the most valuable, gets any space left over.
@@ -60,9 +64,9 @@ bool IsTall(Vec2 room) {
 }  // namespace
 
 void ShopWindow::OnStarted() {
-    The<Wallet>().Changed.Add(this, &ShopWindow::MoneyOrOwnershipChanged);
-    The<CollectionService>().Changed.Add(this, &ShopWindow::MoneyOrOwnershipChanged);
-    Windows::Changed().Add(this, &ShopWindow::MoneyOrOwnershipChanged);
+    The<Wallet>().Changed.Add(this, &ShopWindow::UpdateContent);
+    The<CollectionService>().Changed.Add(this, &ShopWindow::UpdateContent);
+    Windows::Changed().Add(this, &ShopWindow::UpdateContent);
     The<Wallet>().Refresh();
     The<CollectionService>().EnsureLoaded();
 }
@@ -80,13 +84,7 @@ void ShopWindow::Build(Rect& page) {
 void ShopWindow::AddRail(Rect& page) {
     shelves = {{.featured = true}};
     for (const CollectionSpace space : ShopItems::Shelves()) shelves.push_back({.space = space});
-    Plate& ground = GameUi::Hollow(page, "Rayons", Place{{0, 0}, {0, 1}, {0, 0.5f}, {0, 0}, {RailWidth, 0}});
-    ground.SetLook({.top = Color::Hex(0x08222B),
-                    .bottom = Color::Hex(0x0A2630),
-                    .radius = 40,
-                    .depth = 0,
-                    .gloss = 0,
-                    .shadow = 0});
+    Plate& ground = GameUi::Hollow(page, "Rayons", Place{{0, 0}, {0, 1}, {0, 0.5f}, {0, 0}, {RailWidth, 0}}, 40);
     ScrollView& view = Ui::Scroll(ground, "Defilement", Fill(10, 10, 10, 10));
     SoftFoot::Add(view);
     rail = view;
@@ -103,7 +101,7 @@ void ShopWindow::AddShelf(Rect& column, Shelf& shelf, float top) {
     if (shelf.featured)
         Ui::Box(face, "Image", {.place = picture, .sprite = GameUi::Art("Home/tab_boutique"), .keepAspect = true});
     else
-        ItemPicture::Add(face, *ShopItems::On(shelf.space).front(), picture);
+        ItemPicture::Add(face, *ShopItems::OnShelf(shelf.space).front(), picture);
     shelf.caption =
         GameUi::Title(face, "Texte", {.text = name, .size = 42, .smallest = 26, .place = Fill(82, 14, 26, 6)});
     shelf.face = face;
@@ -132,7 +130,8 @@ void ShopWindow::Choose(int index) {
 
 // --- items ---
 
-std::string ShopWindow::WhatMatters() const {
+/// Changes with everything that the items' cards depend on.
+std::string ShopWindow::CurrentState() const {
     const WalletState& wallet = The<Wallet>().Current();
     std::string all = std::to_string(wallet.pieces) + " " + std::to_string(wallet.billets);
     for (const ItemCount& item : The<CollectionService>().Current().items)
@@ -142,13 +141,13 @@ std::string ShopWindow::WhatMatters() const {
 }
 
 /// Rebuilds the items only if something relevant changed and no other window, such as a purchase, is open.
-void ShopWindow::MoneyOrOwnershipChanged() {
-    if (!content || Closing() || Windows::Top() != this || shownFor == WhatMatters()) return;
+void ShopWindow::UpdateContent() {
+    if (!content || Closing() || Windows::Top() != this || shownState == CurrentState()) return;
     ShowContent();
 }
 
 void ShopWindow::ShowContent() {
-    shownFor = WhatMatters();
+    shownState = CurrentState();
     GameUi::Clear(*content);
     const Shelf& shelf = shelves[size_t(current)];
     if (shelf.featured)
@@ -159,12 +158,12 @@ void ShopWindow::ShowContent() {
 
 void ShopWindow::AddFeatured() {
     const auto picks = ShopItems::DailyPicks(The<CollectionService>().Current(), Calendar::Now());
-    if (picks.empty()) return AddEmptyFront();
+    if (picks.empty()) return AddEmptyFeatured();
     Rect& front = Ui::Group(*content, "Vitrine", Fill(0, 62, 0, 0));
     Landmarks::Set("shop front", {front});
     const bool tall = IsTall(content->Size());
     for (size_t i = 0; i < picks.size(); ++i) {
-        Rect& place = Ui::Group(front, "Vitrine " + std::to_string(i + 1), FrontPlace(i, picks.size(), tall));
+        Rect& place = Ui::Group(front, "Vitrine " + std::to_string(i + 1), FeaturedPlace(i, picks.size(), tall));
         i == 0 ? ShopCards::AddHero(place, *picks[i]) : ShopCards::AddItem(place, *picks[i], int(i));
     }
     Label& left = GameUi::Text(*content, "Compte a rebours",
@@ -175,7 +174,7 @@ void ShopWindow::AddFeatured() {
     clock.Ended.Add(this, &ShopWindow::ShowContent);
 }
 
-void ShopWindow::AddEmptyFront() {
+void ShopWindow::AddEmptyFeatured() {
     const std::string words =
         ShopItems::AnyPicks()
             ? Texts::Get("Shop_AllOwned", "Tu possèdes déjà tout ce qui est en vente. Reviens demain !")
@@ -199,7 +198,7 @@ void ShopWindow::AddEmptyFront() {
 /// Up to six items fill the space; more of them scroll, three in a row.
 void ShopWindow::AddItems(CollectionSpace space) {
     constexpr int Most = 6, Columns = 3;
-    const auto items = ShopItems::On(space);
+    const auto items = ShopItems::OnShelf(space);
     const Vec2 room = content->Size();
     const bool tall = IsTall(room);
     if (int(items.size()) <= Most) {

@@ -28,18 +28,18 @@ private:
     void AddShelf(Rect& column, Shelf& shelf, float top);
     int ShelfOf(const CollectionItem* item) const;  // the featured page if it isn't on any
     void Choose(int index);
-    void MoneyOrOwnershipChanged();
+    void UpdateContent();
     void ShowContent();
     void AddFeatured();
-    void AddEmptyFront();
+    void AddEmptyFeatured();
     void AddItems(CollectionSpace space);
-    std::string WhatMatters() const;
+    std::string CurrentState() const;
 
     std::vector<Shelf> shelves;
     Ref<ScrollView> rail;
     Ref<Rect> content;
     int current = -1;
-    std::string shownFor;
+    std::string shownState;
 };
 
 }  // namespace Vorlane

@@ -14,11 +14,11 @@
 #include "ui/CollectibleCardView.h"
 #include "ui/CurrencyText.h"
 #include "ui/GameUi.h"
+#include "ui/MotionAndSound.h"
 #include "ui/PressScale.h"
 #include "ui/Sparks.h"
 #include "ui/Toast.h"
 #include "ui/TreasureLight.h"
-#include "ui/TreasureShow.h"
 
 namespace Vorlane {
 namespace {
@@ -40,9 +40,9 @@ void TenCardsWindow::Build(Rect& page) {
     light = TreasureLight::Add(page, 1500, {0, 40});
     row = CardRow::Add(page, Fill(0, 200, 0, 168));
     row->Touched.Add(this, &TenCardsWindow::Review);
-    row->ScrolledAway.Add(this, [this] { recentre->Object().SetActive(step != Step::Over && step != Step::Waiting); });
+    row->ScrolledAway.Add(this,
+                          [this] { recentreButton->Object().SetActive(step != Step::Over && step != Step::Waiting); });
     sparks = Ui::Group(page, "Eclats").AddSibling<Sparks>();
-    sparks->SetCatchesTouches(false);
     AddHeading(page);
     AddSummary(page);
     playing.Stop();
@@ -51,7 +51,7 @@ void TenCardsWindow::Build(Rect& page) {
         playing = ShowOverview();
         return;
     }
-    if (!asking.Valid()) asking = Ask();
+    if (!request.Valid()) request = RequestCards();
     playing = Play();
 }
 
@@ -67,54 +67,54 @@ void TenCardsWindow::AddHeading(Rect& page) {
                          .size = 38,
                          .place = At(Anchor::Top, {1300, 54}, {0, -106}),
                          .color = GameUi::Muted});
-    recentre = GameUi::Button(page, "Recentrer",
-                              {.text = Texts::Get("Draw_Recenter", "RECENTRER"),
-                               .size = 40,
-                               .place = At(Anchor::TopRight, {360, 110}, {-40, -30})});
-    recentre->Clicked.Add(this, &TenCardsWindow::Recentre);
-    recentre->Object().SetActive(false);
+    recentreButton = GameUi::Button(page, "Recentrer",
+                                    {.text = Texts::Get("Draw_Recenter", "RECENTRER"),
+                                     .size = 40,
+                                     .place = At(Anchor::TopRight, {360, 110}, {-40, -30})});
+    recentreButton->Clicked.Add(this, &TenCardsWindow::Recentre);
+    recentreButton->Object().SetActive(false);
 }
 
 void TenCardsWindow::AddSummary(Rect& page) {
     results = Ui::Group(page, "Bilan");
-    onward = GameUi::Button(page, "Continuer",
-                            {.text = Texts::Get("Draw_RevealAll", "TOUT RÉVÉLER"),
-                             .size = 60,
-                             .place = At(Anchor::Bottom, {680, 144}, {0, 30})});
-    onward->Clicked.Add(this, &TenCardsWindow::Hurry);
-    onward->SetInteractable(false);
+    nextButton = GameUi::Button(page, "Continuer",
+                                {.text = Texts::Get("Draw_RevealAll", "TOUT RÉVÉLER"),
+                                 .size = 60,
+                                 .place = At(Anchor::Bottom, {680, 144}, {0, 30})});
+    nextButton->Clicked.Add(this, &TenCardsWindow::Skip);
+    nextButton->SetInteractable(false);
 }
 
 void TenCardsWindow::SetStep(Step to, const std::string& caption) {
     step = to;
-    onward->SetInteractable(true);
-    GameUi::Caption(*onward).SetText(caption);
+    nextButton->SetInteractable(true);
+    GameUi::Caption(*nextButton).SetText(caption);
 }
 
 // --- animation ---
 
-Task<> TenCardsWindow::Ask() {
+Task<> TenCardsWindow::RequestCards() {
     auto reply = co_await The<Wallet>().Draw(Wallet::PayOf(About()), CardRow::Count);
     if (reply)
         cards = std::move(*reply);
     else
-        trouble = reply.outcome;
+        error = reply.outcome;
 }
 
 Routine TenCardsWindow::Play() {
-    Effect("card_rise");
-    for (float t = 0; !trouble && (cards.empty() || (t < 0.6f && !Still())); t += Time::RealDelta()) {
-        for (int i = 0; i < CardRow::Count && !Still(); ++i)
+    PlaySound("card_rise");
+    for (float t = 0; !error && (cards.empty() || (t < 0.6f && !ReducedMotion())); t += Time::RealDelta()) {
+        for (int i = 0; i < CardRow::Count && !ReducedMotion(); ++i)
             (*row)[i].card->Object().SetLocalRotation(Euler(0, 0, 0.8f * std::sin(34 * t + float(i))));
         co_await NextFrame();
     }
-    if (trouble) {
-        Effect("ui_error");
-        Toast::Show(Wallet::Explain(*trouble));
+    if (error) {
+        PlaySound("ui_error");
+        Toast::Show(Wallet::Explain(*error));
         Close();
         co_return;
     }
-    Calm();
+    ResetCards();
     turned.assign(cards.size(), false);
     heading->SetText(Texts::Get("Draw_BatchTitle", "TES DIX CARTES"));
     SetStep(Step::Turning, Texts::Get("Draw_RevealAll", "TOUT RÉVÉLER"));
@@ -122,58 +122,58 @@ Routine TenCardsWindow::Play() {
         co_await row->Follow(i);
         co_await Turn(i);
     }
-    co_await Convert();
+    co_await ConvertDuplicates();
 }
 
 Routine TenCardsWindow::Turn(int index) {
     const CardRow::Tile& tile = (*row)[index];
     const int rarity = int(DrawnCardLook::RarityOf(cards[size_t(index)]));
-    const auto picture = DrawnCardLook::Prepare(cards[size_t(index)]);
+    const auto picture = DrawnCardLook::LoadPicture(cards[size_t(index)]);
     hint->SetText(Texts::Get("Draw_SequenceCount", "CARTE {0} / {1}",
                              {std::to_string(index + 1), std::to_string(CardRow::Count)}));
     tile.root->Object().SetSiblingIndex(CardRow::Count - 1);  // drawn last, so that its light covers its neighbours
     int rung = 0;
     float nextTick = 0;
-    for (float t = 0; t < Suspense[rarity] && !Still(); t += Time::RealDelta()) {
+    for (float t = 0; t < Suspense[rarity] && !ReducedMotion(); t += Time::RealDelta()) {
         const float way = t / Suspense[rarity];
         if (const int next = int(way * float(rarity + 1)); next > std::exchange(rung, next))
-            Effect("coin", 0.8f + 0.2f * float(next), 0.5f);
+            PlaySound("coin", 0.8f + 0.2f * float(next), 0.5f);
         tile.Shine(CollectibleCardView::Tone(rung).WithAlpha(0.35f + 0.65f * way));
         tile.card->Object().SetLocalRotation(
             Euler(0, 0, (0.4f + 0.6f * way * float(rarity)) * std::sin((24 + 16 * way) * t)));
         Scale(tile.card, 1 + 0.01f * way, 1 + 0.01f * way);
-        if (t >= nextTick) Effect("coin", 0.8f + 0.5f * way, 0.18f), nextTick = t + 0.34f - 0.22f * way;
+        if (t >= nextTick) PlaySound("coin", 0.8f + 0.5f * way, 0.18f), nextTick = t + 0.34f - 0.22f * way;
         co_await NextFrame();
     }
     tile.card->Object().SetLocalRotation(NoTurn);
-    if (rarity == 3 && !Still()) {
+    if (rarity == 3 && !ReducedMotion()) {
         SoundManager::Here().HushMusic(1.2f);
         co_await RealSeconds(0.3f);
     }
-    co_await Swap(index, 0.12f, 0.26f, false);
-    if (!Still()) co_await RealSeconds(rarity < 2 ? 0.18f : 0.7f);
+    co_await Flip(index, 0.12f, 0.26f, false);
+    if (!ReducedMotion()) co_await RealSeconds(rarity < 2 ? 0.18f : 0.7f);
 }
 
 /// Turns a card, either to its face or to what the duplicate was converted to.
-Routine TenCardsWindow::Swap(int index, float closing, float opening, bool toReward) {
+Routine TenCardsWindow::Flip(int index, float closeSeconds, float openSeconds, bool toReward) {
     const CardRow::Tile& tile = (*row)[index];
     const int rarity = int(DrawnCardLook::RarityOf(cards[size_t(index)]));
     const Color tone = toReward ? ConversionLight : CollectibleCardView::Tone(rarity);
-    co_await Animate(Still() ? 0 : closing, [&tile](float k) {
+    co_await Animate(ReducedMotion() ? 0 : closeSeconds, [&tile](float k) {
         Scale(tile.card, 1 - k, 1);
         Scale(tile.rim, 1 - k, 1);
     });
     if (toReward) {
         ShowReward(index);
-        Effect("level_up", 1, 0.6f);
+        PlaySound("level_up", 1, 0.6f);
     } else {
         ShowFace(index);
-        Effect(rarity == 3 ? "card_legendary" : rarity == 2 ? "card_epic" : "card_turn");
+        PlaySound(rarity == 3 ? "card_legendary" : rarity == 2 ? "card_epic" : "card_turn");
         sparks->GetRect().Set(
             At(Anchor::Centre, {10, 10}, row->MiddleOf(index) + Vec2(0, row->Get<Rect>()->Where().position.y)));
         sparks->Burst(SparkCounts[rarity], tone, 2600);
     }
-    co_await Animate(Still() ? 0 : opening, [&tile, tone](float k) {
+    co_await Animate(ReducedMotion() ? 0 : openSeconds, [&tile, tone](float k) {
         const float bounce = 1 + 0.07f * std::sin(Pi * k);
         Scale(tile.card, std::min(1.0f, 1.6f * k) * bounce, bounce);
         Scale(tile.rim, std::min(1.0f, 1.6f * k) * bounce, bounce);
@@ -186,57 +186,57 @@ Routine TenCardsWindow::Swap(int index, float closing, float opening, bool toRew
 /// Shows all ten first, so that no card turns off screen.
 Routine TenCardsWindow::TurnTheRest() {
     hint->SetText(Texts::Get("Draw_BatchHint", "Tes dix cartes se révèlent une à une…"));
-    co_await row->SpreadOut(Still() ? 0 : 0.25f);
+    co_await row->SpreadOut(ReducedMotion() ? 0 : 0.25f);
     for (int i = 0; i < CardRow::Count; ++i) {
         if (turned[size_t(i)]) continue;
         const CardRow::Tile& tile = (*row)[i];
-        co_await Animate(Still() ? 0 : 0.05f, [&tile](float k) { Scale(tile.card, 1 - k, 1); });
+        co_await Animate(ReducedMotion() ? 0 : 0.05f, [&tile](float k) { Scale(tile.card, 1 - k, 1); });
         ShowFace(i);
-        Effect("card_turn", 1 + 0.04f * float(i), 0.4f);
-        co_await Animate(Still() ? 0 : 0.07f, [&tile](float k) { Scale(tile.card, k, 1); });
+        PlaySound("card_turn", 1 + 0.04f * float(i), 0.4f);
+        co_await Animate(ReducedMotion() ? 0 : 0.07f, [&tile](float k) { Scale(tile.card, k, 1); });
     }
-    co_await Convert();
+    co_await ConvertDuplicates();
 }
 
-Routine TenCardsWindow::Convert() {
+Routine TenCardsWindow::ConvertDuplicates() {
     SetStep(Step::Converting, Texts::Get("Draw_SkipConversion", "PASSER L’ANIMATION"));
     if (std::ranges::any_of(cards, DrawnCardLook::WasConverted)) {
         hint->SetText(Texts::Get("Draw_Converting", "Conversion de tes doublons…"));
-        if (!Still()) co_await RealSeconds(0.4f);
+        if (!ReducedMotion()) co_await RealSeconds(0.4f);
     }
     for (int i = 0; i < CardRow::Count; ++i) {
         if (!DrawnCardLook::WasConverted(cards[size_t(i)])) continue;
         co_await row->Follow(i);
         hint->SetText(Texts::Get("Draw_ConvertingPlayer", "{0} → Récompense de doublon",
                                  {DrawnCardLook::NameOf(cards[size_t(i)])}));
-        co_await Swap(i, 0.14f, 0.3f, true);
-        if (!Still()) co_await RealSeconds(0.35f);
+        co_await Flip(i, 0.14f, 0.3f, true);
+        if (!ReducedMotion()) co_await RealSeconds(0.35f);
     }
     co_await ShowOverview();
 }
 
 Routine TenCardsWindow::ShowOverview() {
-    Calm();
-    recentre->Object().SetActive(false);
+    ResetCards();
+    recentreButton->Object().SetActive(false);
     heading->SetText(Texts::Get("Draw_BatchTitle", "TES DIX CARTES"));
     hint->SetText("");
     for (int i = 0; i < CardRow::Count; ++i) ShowFace(i);
     const bool again = step == Step::Over;
     SetStep(Step::Over, Texts::Get("Draw_Continue", "CONTINUER"));
-    onward->SetInteractable(false);  // so that a tap meant to skip the animation doesn't close the window
-    const auto order = MostPreciousFirst();
-    co_await row->ShowOff(order, Fill(0, 200, 0, 104), Still() || again);
+    nextButton->SetInteractable(false);  // so that a tap meant to skip the animation doesn't close the window
+    const auto order = BestFirst();
+    co_await row->ArrangeAroundBest(order, Fill(0, 200, 0, 104), ReducedMotion() || again);
     const Color tone = CollectibleCardView::Tone(int(DrawnCardLook::RarityOf(cards[size_t(order[0])])));
     light->Shine(tone, 0.5f, 0.3f);
-    if (!Still()) light->Specks().Drift(0.5f, Color::Hex(0xFFE08A));
+    if (!ReducedMotion()) light->Specks().Drift(0.5f, Color::Hex(0xFFE08A));
     AddResults();
-    onward->Get<Plate>()->SetLook(GameUi::Look(Tone::Gold));
-    onward->Get<PressScale>()->breathes = true;
-    onward->SetInteractable(true);
+    nextButton->Get<Plate>()->SetLook(GameUi::Look(Tone::Gold));
+    nextButton->Get<PressScale>()->breathes = true;
+    nextButton->SetInteractable(true);
 }
 
 /// By rarity; among equals, new cards come first.
-std::array<int, CardRow::Count> TenCardsWindow::MostPreciousFirst() const {
+std::array<int, CardRow::Count> TenCardsWindow::BestFirst() const {
     std::array<int, CardRow::Count> order;
     std::iota(order.begin(), order.end(), 0);
     std::ranges::stable_sort(order, std::greater(), [this](int index) {
@@ -267,7 +267,7 @@ void TenCardsWindow::ShowReward(int index) {
                    .place = Share(0.1f, 0.78f, 0.9f, 0.93f),
                    .color = GameUi::Gold});
     GameUi::Title(plate, "Quantité exacte",
-                  {.text = DrawnCardLook::Gain(cards[size_t(index)]),
+                  {.text = DrawnCardLook::GainText(cards[size_t(index)]),
                    .size = 84,
                    .smallest = 38,
                    .place = Share(0.08f, 0.3f, 0.92f, 0.75f),
@@ -279,7 +279,7 @@ void TenCardsWindow::ShowReward(int index) {
 }
 
 /// Resets all cards, as an animation may have been interrupted.
-void TenCardsWindow::Calm() {
+void TenCardsWindow::ResetCards() {
     for (int i = 0; i < CardRow::Count; ++i) {
         const CardRow::Tile& tile = (*row)[i];
         Scale(tile.card, 1, 1);
@@ -299,7 +299,7 @@ void TenCardsWindow::AddResults() {
     const int doubles = int(cards.size()) - int(fresh);
     if (doubles < 1) return;
     std::vector<std::string> gains;
-    for (const ItemCount& item : DrawnCardLook::ItemsOf(cards)) gains.push_back(DrawnCardLook::Write(item));
+    for (const ItemCount& item : DrawnCardLook::ItemsOf(cards)) gains.push_back(DrawnCardLook::ItemText(item));
     int xp = 0, tokens = 0;
     for (const DrawnCard& card : cards) xp += card.gained_xp, tokens += card.tokens;
     if (xp > 0) gains.push_back("+" + GameUi::Group(xp) + " XP");
@@ -338,13 +338,13 @@ void TenCardsWindow::AddResult(float side, std::shared_ptr<Sprite> picture, Colo
 
 // --- input ---
 
-void TenCardsWindow::Hurry() {
-    recentre->Object().SetActive(false);
+void TenCardsWindow::Skip() {
+    recentreButton->Object().SetActive(false);
     switch (step) {
         case Step::Waiting: return;
         case Step::Turning:
             playing.Stop();
-            Calm();
+            ResetCards();
             // Already the next step, so that a second tap skips to the overview.
             step = Step::Converting;
             playing = TurnTheRest();
@@ -359,13 +359,13 @@ void TenCardsWindow::Hurry() {
 
 bool TenCardsWindow::Back() {
     if (step == Step::Over) return false;
-    Hurry();
+    Skip();
     return true;
 }
 
 void TenCardsWindow::Recentre() {
     row->Recentre();
-    recentre->Object().SetActive(false);
+    recentreButton->Object().SetActive(false);
 }
 
 void TenCardsWindow::Review(int index) {

@@ -28,21 +28,21 @@ private:
     void OnFrame() override {
         if (step == Step::Over) FollowRoom();
     }
-    Task<> Ask();
-    void Hurry();
+    Task<> RequestCards();
+    void Skip();
 
     // The steps of the animation, in order.
     Routine Play();
     Routine Turn(int index);
     Routine TurnTheRest();
-    Routine Convert();
+    Routine ConvertDuplicates();
     Routine ShowOverview();
 
-    Routine Swap(int index, float closing, float opening, bool toReward);
+    Routine Flip(int index, float closeSeconds, float openSeconds, bool toReward);
     void ShowFace(int index);
     void ShowReward(int index);
-    void Calm();
-    std::array<int, CardRow::Count> MostPreciousFirst() const;
+    void ResetCards();
+    std::array<int, CardRow::Count> BestFirst() const;
     void AddResults();
     void AddResult(float side, std::shared_ptr<Sprite> picture, Color ink, const std::string& text);
     void Review(int index);
@@ -51,8 +51,8 @@ private:
 
     std::vector<DrawnCard> cards;
     std::vector<bool> turned;
-    std::optional<Outcome> trouble;
-    Task<> asking;
+    std::optional<Outcome> error;
+    Task<> request;
     Routine playing;
     Step step = Step::Waiting;
     Ref<CardRow> row;
@@ -60,7 +60,7 @@ private:
     Ref<TreasureLight> light;
     Ref<Label> heading, hint;
     Ref<Rect> results;
-    Ref<Button> onward, recentre;
+    Ref<Button> nextButton, recentreButton;
 };
 
 }  // namespace Vorlane

@@ -62,16 +62,16 @@ private:
 
 }  // namespace
 
-TEST_F(Shop, SellsTheMostPreciousFirstAndNoPlayers) {
+TEST_F(Shop, ListsTheMostValuableFirstAndNoPlayers) {
     for (const CollectionSpace space : ShopItems::Shelves()) {
-        const auto items = ShopItems::On(space);
+        const auto items = ShopItems::OnShelf(space);
         ASSERT_FALSE(items.empty());
         for (size_t i = 1; i < items.size(); ++i) EXPECT_GE(items[i - 1]->rarity, items[i]->rarity);
     }
-    EXPECT_TRUE(ShopItems::On(CollectionSpace::Players).empty());
+    EXPECT_TRUE(ShopItems::OnShelf(CollectionSpace::Players).empty());
 }
 
-TEST_F(Shop, OpensAtTheShelfOfWhatIsAskedFor) {
+TEST_F(Shop, OpensAtTheItemsShelf) {
     SignIn();
     for (auto [item, name] : {std::pair{"pion_nacre", "PION DE NACRE"}, {"goal_corail", "CAGE DE CORAIL"}}) {
         Windows::Open("shop", item);
@@ -80,7 +80,7 @@ TEST_F(Shop, OpensAtTheShelfOfWhatIsAskedFor) {
     }
 }
 
-TEST_F(Shop, ShowsOtherPiecesEveryDayButNoneThatAreOwned) {
+TEST_F(Shop, FeaturesOtherItemsEveryDayButNoOwnedOnes) {
     PlayerCollection owner;
     std::set<std::vector<std::string>> fronts;
     for (int day = -1; day < 30; ++day) {
@@ -99,19 +99,19 @@ TEST_F(Shop, ShowsOtherPiecesEveryDayButNoneThatAreOwned) {
         const auto after = Ids(ShopItems::DailyPicks(owner, FirstDay));
         EXPECT_EQ(std::ranges::count(after, before.front()->id), 0) << item->id;
         for (size_t i = 1; i < before.size(); ++i)
-            EXPECT_EQ(std::ranges::count(after, before[i]->id), 1) << "a purchase replaced another piece, too";
+            EXPECT_EQ(std::ranges::count(after, before[i]->id), 1) << "a purchase replaced another item, too";
     }
     EXPECT_TRUE(ShopItems::DailyPicks(owner, FirstDay).empty());
     EXPECT_TRUE(ShopItems::AnyPicks());
 }
 
-TEST_F(Shop, RenewsItsFrontAtElevenInTheEveningOfLondonWinter) {
+TEST_F(Shop, RenewsFeaturedItemsAtElevenPmUtc) {
     EXPECT_EQ(ShopItems::UntilRenewal(FirstDay), Day);
     EXPECT_EQ(ShopItems::UntilRenewal(FirstDay + 1), Day - 1);
     EXPECT_EQ(ShopItems::UntilRenewal(FirstDay - 1), 1);
 }
 
-TEST_F(DrawSlots, PurchaseFollowsTheMoneyAndTheLanguage) {
+TEST_F(DrawSlots, PurchaseUpdatesWithBalanceAndLanguage) {
     SignIn();
     Windows::Open("purchase", "ball_lune");
     EXPECT_TRUE(Shows("ACHETER")) << "the balance isn't known yet";
@@ -143,7 +143,7 @@ TEST_F(DrawSlots, PurchaseShowsANewPriceBeforeItIsPaid) {
     EXPECT_EQ(The<Wallet>().BalanceOf(Pay::Pieces), 20000);
 }
 
-TEST_F(DrawSlots, ATapBesideClosesQuestionsButNoRunningPurchase) {
+TEST_F(DrawSlots, TapsOnTheVeilCloseAllButARunningPurchase) {
     const Vec2 inside(800, 360), beside(40, 360);
     Own(20000, 0, 0);
     for (auto [window, about] : {std::pair{"draw_odds", "1"}, {"purchase", "ball_lune"}}) {
@@ -164,7 +164,7 @@ TEST_F(DrawSlots, ATapBesideClosesQuestionsButNoRunningPurchase) {
     Pass(4);
 }
 
-TEST_F(DrawSlots, OfferWhatCanBePaidAndOneOfThemInGold) {
+TEST_F(DrawSlots, ShowWhatCanBePaidWithOneGoldenButton) {
     Own(900, 250, 0);
     auto slots = DrawSlot::All(The<Wallet>(), 1);
     EXPECT_EQ(slots[0].Missing(), 100);
@@ -175,7 +175,7 @@ TEST_F(DrawSlots, OfferWhatCanBePaidAndOneOfThemInGold) {
     EXPECT_FALSE(slots[1].payable);
 }
 
-TEST_F(DrawSlots, LetADrawWithoutAnswerGoFirst) {
+TEST_F(DrawSlots, ResumeAnUnansweredDrawFirst) {
     Own(20000, 2000, 100);
     server->Hook("fail", R"({"procedure":"wallet_draw","how":"reply_lost","times":3})");
     Finish(The<Wallet>().Draw(Pay::Billets, 10));
@@ -195,7 +195,7 @@ TEST_F(DrawSlots, LetADrawWithoutAnswerGoFirst) {
     EXPECT_EQ(The<Wallet>().BalanceOf(Pay::Billets), 1000);
 }
 
-TEST_F(DrawSlots, ListenToTheFirstOfTwoFingers) {
+TEST_F(DrawSlots, TwoFingersPayOnce) {
     Own(20000, 2000, 100);
     Windows::Open("draw");
     Pass(0.5f);
@@ -214,7 +214,7 @@ TEST_F(DrawSlots, ListenToTheFirstOfTwoFingers) {
     EXPECT_EQ((20000 - wallet.BalanceOf(Pay::Pieces)) / 1000 + (2000 - wallet.BalanceOf(Pay::Billets)) / 100, 1);
 }
 
-TEST_F(DrawSlots, OfferAVideoWhereTokensAreMissing) {
+TEST_F(DrawSlots, OfferAVideoWhenTokensAreMissing) {
     OfferVideos();
     Own(0, 0, 9);
     EXPECT_FALSE(DrawSlot::All(The<Wallet>(), 1)[2].video);  // no video is available
@@ -241,7 +241,7 @@ TEST_F(DrawSlots, OfferAVideoWhereTokensAreMissing) {
 }
 
 /// The list scrolls back at once, without waiting for the next card.
-TEST_F(DrawSlots, FollowTheTurningCardAgainWhenAsked) {
+TEST_F(DrawSlots, RecentreButtonFollowsTheCardsAgain) {
     Own(10000, 0, 0);
     Windows::Open("draw_ten", "pieces");
     const auto* row = Scenes::FindFirst<CardRow>();
@@ -257,7 +257,7 @@ TEST_F(DrawSlots, FollowTheTurningCardAgainWhenAsked) {
     EXPECT_GT(content.Where().position.x, followed - 1500);
 }
 
-TEST_F(DrawSlots, SoundInStepWithTheCard) {
+TEST_F(DrawSlots, SoundsMatchTheReveal) {
     ServerOptions options = Options();
     options.settings.draws.odds = {.common = 0, .rare = 0, .epic = 0, .legendary = 100};
     server = ServeInSameFrame(std::move(options));
