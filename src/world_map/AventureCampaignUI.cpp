@@ -6,9 +6,9 @@
 #include "cards/Kingdoms.h"
 #include "player/AdventureService.h"
 #include "ui/GameUi.h"
+#include "ui/MotionAndSound.h"
 #include "ui/Padlock.h"
 #include "ui/PlayerCardLook.h"
-#include "ui/UiExperiencePreferences.h"
 
 namespace Vorlane {
 namespace {
@@ -17,16 +17,16 @@ constexpr float HeadHeight = 300, RowHeight = 124, RowStep = 136;
 
 }  // namespace
 
-AventureCampaignUI& AventureCampaignUI::Add(Component& page, const Atlas::Region& region) {
+AventureCampaignUI& AventureCampaignUI::Add(Component& page, const WorldMap::Region& region) {
     Rect& place = Ui::Group(page, "Royaume", At(Anchor::Right, Size, {-Margin, 0}));
     auto& panel = place.AddSibling<AventureCampaignUI>();
     panel.group = place.AddSibling<CanvasGroup>();
     panel.Build(region);
-    panel.moving = panel.Reveal();
+    panel.animation = panel.Appear();
     return panel;
 }
 
-void AventureCampaignUI::Build(const Atlas::Region& region) {
+void AventureCampaignUI::Build(const WorldMap::Region& region) {
     Plate& body = GameUi::Panel(*this, "Page", Fill(), {.radius = 42});
     body.SetCatchesTouches(true);
     AddHead(region);
@@ -47,7 +47,7 @@ void AventureCampaignUI::Build(const Atlas::Region& region) {
     GameUi::CloseButton(*this, At(Anchor::TopRight, {112, 112}, {30, 18})).Clicked.Add(this, [this] { Closed(); });
 }
 
-void AventureCampaignUI::AddHead(const Atlas::Region& region) {
+void AventureCampaignUI::AddHead(const WorldMap::Region& region) {
     Rect& head = GameUi::Head(*this, HeadHeight - 6, Color::Hex(region.top), Color::Hex(region.bottom));
     const std::string file = Kingdoms::FileId(region.kingdom);
     Ui::Box(head, "Monument",
@@ -69,7 +69,7 @@ void AventureCampaignUI::AddHead(const Atlas::Region& region) {
                   .wrap = true});
 }
 
-void AventureCampaignUI::AddStage(const Atlas::Region& region, int kind) {
+void AventureCampaignUI::AddStage(const WorldMap::Region& region, int kind) {
     const bool champion = kind == AdventureService::Stages;
     Plate& row =
         GameUi::Panel(*this, "Etape " + std::to_string(kind),
@@ -104,20 +104,20 @@ void AventureCampaignUI::AddStage(const Atlas::Region& region, int kind) {
     lock.Object().SetLocalScale({0.4f, 0.4f, 1});
 }
 
-Routine AventureCampaignUI::Reveal() {
+Routine AventureCampaignUI::Appear() {
     const Vec2 home{-Margin, 0};
-    const float way = UiExperiencePreferences::ReducedMotion() ? 0 : 60;
+    const float way = ReducedMotion() ? 0 : 60;
     co_await Animate(0.2f, [&](float k) {
         group->SetAlpha(k);
         Get<Rect>()->SetPosition(home + Vec2(way * (1 - EaseOut(k)), 0));
     });
 }
 
-void AventureCampaignUI::Leave() {
-    moving = Vanish();
+void AventureCampaignUI::Close() {
+    animation = FadeOut();
 }
 
-Routine AventureCampaignUI::Vanish() {
+Routine AventureCampaignUI::FadeOut() {
     group->SetBlocksTouches(false);
     const float from = group->Alpha();
     co_await Animate(0.12f, [&](float k) { group->SetAlpha(from * (1 - k)); });

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/Routine.h"
 #include "engine/ui/Ui.h"
-#include "world_map/Atlas.h"
+#include "world_map/WorldMap.h"
 
 namespace Vorlane {
 
@@ -11,20 +11,20 @@ public:
     static constexpr Vec2 Size{830, 1000};
     static constexpr float Margin = 44;
 
-    static AventureCampaignUI& Add(Component& page, const Atlas::Region& region);
+    static AventureCampaignUI& Add(Component& page, const WorldMap::Region& region);
     Event<> Closed;
     /// Fades out, then destroys itself.
-    void Leave();
+    void Close();
 
 private:
-    void Build(const Atlas::Region& region);
-    void AddHead(const Atlas::Region& region);
-    void AddStage(const Atlas::Region& region, int kind);
-    Routine Reveal();
-    Routine Vanish();
+    void Build(const WorldMap::Region& region);
+    void AddHead(const WorldMap::Region& region);
+    void AddStage(const WorldMap::Region& region, int kind);
+    Routine Appear();
+    Routine FadeOut();
 
     Ref<CanvasGroup> group;
-    Routine moving;
+    Routine animation;
 };
 
 }  // namespace Vorlane

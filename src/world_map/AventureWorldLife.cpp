@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "engine/Time.h"
-#include "ui/UiExperiencePreferences.h"
+#include "ui/MotionAndSound.h"
 
 namespace Vorlane {
 namespace {
@@ -37,23 +37,23 @@ void AventureWorldLife::Add(Motion motion) {
 }
 
 void AventureWorldLife::OnFrame() {
-    const bool quiet = UiExperiencePreferences::ReducedMotion();
-    if (!quiet) time += Time::RealDelta();
+    const bool reducedMotion = ReducedMotion();
+    if (!reducedMotion) time += Time::RealDelta();
     for (const Motion& motion : motions)
         if (motion.target && motion.target->Object().Active())
-            Apply(motion, motion.phase + (quiet ? 0 : time / std::max(motion.period, 0.1f)), quiet);
+            Apply(motion, motion.phase + (reducedMotion ? 0 : time / std::max(motion.period, 0.1f)), reducedMotion);
 }
 
-void AventureWorldLife::Apply(const Motion& motion, float turns, bool quiet) {
+void AventureWorldLife::Apply(const Motion& motion, float turns, bool reducedMotion) {
     Rect& target = *motion.target;
-    const float angle = 2 * Pi * turns, sine = quiet ? 0 : std::sin(angle), share = turns - std::floor(turns);
+    const float angle = 2 * Pi * turns, sine = reducedMotion ? 0 : std::sin(angle), share = turns - std::floor(turns);
     switch (motion.movement) {
         case Movement::Drift: return target.SetPosition(motion.origin + motion.travel * sine);
         case Movement::Rise: {
             const float swell = std::sin(share * Pi);
             target.SetPosition(motion.origin + motion.travel * share);
-            Fade(target, quiet ? 1 : swell);
-            return Scale(target, Vec2(quiet ? 0.65f : swell * (0.7f * share + 0.6f)));
+            Fade(target, reducedMotion ? 1 : swell);
+            return Scale(target, Vec2(reducedMotion ? 0.65f : swell * (0.7f * share + 0.6f)));
         }
         case Movement::Orbit:
             target.SetPosition(motion.origin + Vec2(std::cos(angle), std::sin(angle)) * motion.travel);
@@ -61,9 +61,9 @@ void AventureWorldLife::Apply(const Motion& motion, float turns, bool quiet) {
             return;
         case Movement::Bob:
             target.SetPosition(motion.origin + motion.travel * sine);
-            return target.Object().SetLocalRotation(Euler(0, 0, quiet ? 0 : 3 * std::cos(angle)));
+            return target.Object().SetLocalRotation(Euler(0, 0, reducedMotion ? 0 : 3 * std::cos(angle)));
         case Movement::Flap: return Scale(target, {1, 0.75f + 0.25f * sine});
-        case Movement::Dive: return Fade(target, quiet ? 1 : 1 - Clamp01(4 - 20 * std::abs(share - 0.5f)));
+        case Movement::Dive: return Fade(target, reducedMotion ? 1 : 1 - Clamp01(4 - 20 * std::abs(share - 0.5f)));
         case Movement::Route: return FollowRoute(motion, turns);
     }
 }

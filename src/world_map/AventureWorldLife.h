@@ -32,7 +32,7 @@ public:
 
 private:
     void OnFrame() override;
-    static void Apply(const Motion& motion, float turns, bool quiet);
+    static void Apply(const Motion& motion, float turns, bool reducedMotion);
     std::vector<Motion> motions;
     float time = 0;
 };

@@ -19,20 +19,20 @@ namespace Vorlane {
 namespace {
 
 constexpr float Edge = 26, ButtonSize = 144, PlateHeight = 62;
-constexpr Vec2 WaySize{184, 176};
+constexpr Vec2 NavigationSize{184, 176};
 
 bool IsWide(const Rect& page) {
     return page.Size().x > 1.5f * page.Size().y;
 }
 
-PlateLook WayLook(bool open) {
+PlateLook NavigationLook(bool open) {
     PlateLook look = GameUi::Look(open ? Tone::Teal : Tone::Dark);
     look.golden = open;
     return look;
 }
 
-PlateLook NameLook(bool chosen) {
-    PlateLook look = GameUi::Look(chosen ? Tone::Gold : Tone::Dark);
+PlateLook NameLook(bool selected) {
+    PlateLook look = GameUi::Look(selected ? Tone::Gold : Tone::Dark);
     look.radius = PlateHeight / 2, look.line = 5, look.depth = 0, look.gloss = 0;
     return look;
 }
@@ -42,22 +42,23 @@ PlateLook NameLook(bool chosen) {
 void WorldMapWindow::Build(Rect& page) {
     const bool first = !std::exchange(opened, true);
     if (first) {
-        const auto named = std::ranges::find(
-            Atlas::Regions(), About(), [](const Atlas::Region& region) { return Kingdoms::FileId(region.kingdom); });
-        if (named != Atlas::Regions().end()) chosen = &*named;
+        const auto named = std::ranges::find(WorldMap::Regions(), About(), [](const WorldMap::Region& region) {
+            return Kingdoms::FileId(region.kingdom);
+        });
+        if (named != WorldMap::Regions().end()) selected = &*named;
     }
     markers.clear();
-    ways.clear();
+    navigationButtons.clear();
     panel = {};
     AddWorld(page);
     AddMarkers(page);
-    if (first) RaiseIslands();
+    if (first) FadeInIslands();
     AddTitle(page);
     AddNavigation(page);
     AddZoom(page);
     view->ShowContinent(continent);
-    Show();
-    if (chosen) Select(*std::exchange(chosen, nullptr));
+    ShowSelection();
+    if (selected) Select(*std::exchange(selected, nullptr));
 }
 
 void WorldMapWindow::AddWorld(Rect& page) {
@@ -67,13 +68,13 @@ void WorldMapWindow::AddWorld(Rect& page) {
     view->Build();
     auto& input = place.AddSibling<AventureMapInput>();
     input.view = *view;
-    input.Moved.Add(this, &WorldMapWindow::TakeOver);
+    input.Moved.Add(this, &WorldMapWindow::HandleDrag);
 
     Rect& ground = view->Ground();
     auto& life = ground.AddSibling<AventureWorldLife>();
     AddSeaLife(ground, life);
     ring = Ui::Box(ground, "Selection doree", {.color = Color::Hex(0xFFD84F), .sprite = Ui::Ring()}).GetRect();
-    for (const Atlas::Region& region : Atlas::Regions())
+    for (const WorldMap::Region& region : WorldMap::Regions())
         Ui::Box(ground, "Monument " + Kingdoms::FileId(region.kingdom),
                 {.place = Place{{0, 1}, {0, 1}, {0.5f, 0.035f}, {region.foot.x, -region.foot.y}, Vec2(region.size)},
                  .sprite = MatchUi::Art("Adventure/" + Kingdoms::FileId(region.kingdom))});
@@ -81,15 +82,15 @@ void WorldMapWindow::AddWorld(Rect& page) {
 }
 
 void WorldMapWindow::AddMarkers(Rect& page) {
-    names = Ui::Group(page, "Marqueurs");
-    for (const Atlas::Region& region : Atlas::Regions()) AddMarker(*names, region);
+    markerLayer = Ui::Group(page, "Marqueurs");
+    for (const WorldMap::Region& region : WorldMap::Regions()) AddMarker(*markerLayer, region);
 }
 
 /// Shows only the sea at first, while other threads decode the large pictures of the islands.
-Routine WorldMapWindow::RaiseIslands() {
+Routine WorldMapWindow::FadeInIslands() {
     constexpr float unpacking = 0.3f, rising = 0.2f;
     const std::array<Ref<CanvasGroup>, 2> risen{view->Ground().AddSibling<CanvasGroup>(),
-                                                names->AddSibling<CanvasGroup>()};
+                                                markerLayer->AddSibling<CanvasGroup>()};
     const auto show = [risen](float share) {
         for (const Ref<CanvasGroup>& group : risen)
             if (group) group->SetAlpha(share);
@@ -100,7 +101,7 @@ Routine WorldMapWindow::RaiseIslands() {
 }
 
 /// One button covers both the landmark and its name.
-void WorldMapWindow::AddMarker(Rect& layer, const Atlas::Region& region) {
+void WorldMapWindow::AddMarker(Rect& layer, const WorldMap::Region& region) {
     const std::string name = Kingdoms::Name(region.kingdom);
     auto& button = Ui::Button(layer, name, {.color = Color::Clear});
     GameUi::Feel(button);
@@ -109,14 +110,14 @@ void WorldMapWindow::AddMarker(Rect& layer, const Atlas::Region& region) {
     auto& input = button.AddSibling<AventureMapInput>();
     input.view = *view;
     input.pinches = false;
-    input.Moved.Add(this, &WorldMapWindow::TakeOver);
+    input.Moved.Add(this, &WorldMapWindow::HandleDrag);
 
     Plate& plate = GameUi::Panel(button, "Cartouche", At(Anchor::Bottom, {200, PlateHeight}), NameLook(false));
     Label& text = GameUi::Text(plate, "Nom", {.text = name, .size = 36, .place = Fill(66, 0, 20, 0)});
     plate.GetRect().SetWidth(text.PreferredSize().x + 92);
     Ui::Box(plate, "Embleme",
             {.place = At(Anchor::Left, {65, 65}, {-6, 0}), .sprite = PlayerCardLook::EmblemOf(region.kingdom)});
-    view->Pin(*button.Get<Rect>(), region.foot, region.size, PlateHeight + 2);
+    view->AttachMarker(*button.Get<Rect>(), region.foot, region.size, PlateHeight + 2);
     markers.push_back({&region, plate, text});
 }
 
@@ -142,16 +143,17 @@ void WorldMapWindow::AddNavigation(Rect& page) {
                    {.place = At(Anchor::TopLeft, Vec2(ButtonSize), {Edge, -Edge}), .icon = MatchUi::Art("Home/back")})
         .Clicked.Add(this, &Window::Close);
     const struct {
-        Atlas::Continent continent;
+        WorldMap::Continent continent;
         const char *picture, *key, *french;
-    } all[] = {{Atlas::Whole, "world", "Adventure_World", "MONDE"},
-               {Atlas::West, "west", "Adventure_West", "OUEST"},
-               {Atlas::North, "north", "Adventure_North", "NORD"},
-               {Atlas::SouthEast, "southeast", "Adventure_SouthEast", "SUD-EST"}};
+    } all[] = {{WorldMap::Whole, "world", "Adventure_World", "MONDE"},
+               {WorldMap::West, "west", "Adventure_West", "OUEST"},
+               {WorldMap::North, "north", "Adventure_North", "NORD"},
+               {WorldMap::SouthEast, "southeast", "Adventure_SouthEast", "SUD-EST"}};
     const bool wide = IsWide(page);
     for (int i = 0; i < int(std::size(all)); ++i) {
-        const Place place = wide ? At(Anchor::TopLeft, WaySize, {Edge, -(Edge + ButtonSize + 26) - 219.0f * float(i)})
-                                 : At(Anchor::Bottom, WaySize, {208 * (float(i) - 1.5f), Edge + 8});
+        const Place place =
+            wide ? At(Anchor::TopLeft, NavigationSize, {Edge, -(Edge + ButtonSize + 26) - 219.0f * float(i)})
+                 : At(Anchor::Bottom, NavigationSize, {208 * (float(i) - 1.5f), Edge + 8});
         auto& button =
             GameUi::Button(page, std::string("Vers ") + all[i].picture, {.tone = Tone::Dark, .place = place});
         Ui::Box(button, "Carte",
@@ -162,7 +164,7 @@ void WorldMapWindow::AddNavigation(Rect& page) {
             GameUi::Title(button, "Nom",
                           {.text = Texts::Get(all[i].key, all[i].french), .size = 36, .place = FromBottom(26, 44, 14)});
         button.Clicked.Add(this, [this, to = all[i].continent] { ShowContinent(to); });
-        ways.push_back({all[i].continent, button.Get<Plate>(), name});
+        navigationButtons.push_back({all[i].continent, button.Get<Plate>(), name});
     }
 }
 
@@ -186,60 +188,60 @@ void WorldMapWindow::AddZoom(Rect& page) {
 // --- the selected kingdom or continent ---
 
 bool WorldMapWindow::Back() {
-    if (!chosen) return false;
-    Dismiss();
+    if (!selected) return false;
+    Deselect();
     return true;
 }
 
-void WorldMapWindow::ShowContinent(Atlas::Continent to) {
+void WorldMapWindow::ShowContinent(WorldMap::Continent to) {
     continent = to;
-    Dismiss();
+    Deselect();
     view->ShowContinent(to);
-    if (to != Atlas::Whole) Select(Atlas::First(to));
+    if (to != WorldMap::Whole) Select(WorldMap::FirstRegion(to));
 }
 
-void WorldMapWindow::Select(const Atlas::Region& region) {
-    if (chosen == &region) return;
-    if (panel) panel->Get<AventureCampaignUI>()->Leave();
-    chosen = &region;
+void WorldMapWindow::Select(const WorldMap::Region& region) {
+    if (selected == &region) return;
+    if (panel) panel->Get<AventureCampaignUI>()->Close();
+    selected = &region;
     auto& page = AventureCampaignUI::Add(*title->ParentRect(), region);
-    page.Closed.Add(this, &WorldMapWindow::Dismiss);
+    page.Closed.Add(this, &WorldMapWindow::Deselect);
     panel = page.Get<Rect>();
     view->Focus(&region, AventureCampaignUI::Size.x + AventureCampaignUI::Margin);
-    Show();
+    ShowSelection();
 }
 
-void WorldMapWindow::Dismiss() {
-    if (panel) panel->Get<AventureCampaignUI>()->Leave();
+void WorldMapWindow::Deselect() {
+    if (panel) panel->Get<AventureCampaignUI>()->Close();
     panel = {};
-    chosen = nullptr;
+    selected = nullptr;
     view->Focus(nullptr);
-    Show();
+    ShowSelection();
 }
 
-void WorldMapWindow::TakeOver() {
-    if (!chosen) return;
-    view->Hold();
-    Dismiss();
+void WorldMapWindow::HandleDrag() {
+    if (!selected) return;
+    view->KeepView();
+    Deselect();
 }
 
-void WorldMapWindow::Show() {
-    title->Object().SetActive(!chosen);
-    zoom->Object().SetActive(!chosen);
-    ring->Object().SetActive(chosen != nullptr);
-    if (chosen)
+void WorldMapWindow::ShowSelection() {
+    title->Object().SetActive(!selected);
+    zoom->Object().SetActive(!selected);
+    ring->Object().SetActive(selected != nullptr);
+    if (selected)
         ring->Set(Place{{0, 1},
                         {0, 1},
                         Vec2(0.5f),
-                        {chosen->foot.x, -chosen->foot.y + 26},
-                        {1.2f * chosen->size, 0.42f * chosen->size}});
+                        {selected->foot.x, -selected->foot.y + 26},
+                        {1.2f * selected->size, 0.42f * selected->size}});
     for (const Marker& marker : markers) {
-        marker.plate->SetLook(NameLook(marker.region == chosen));
-        marker.name->SetColor(marker.region == chosen ? GameUi::DarkText : Color::White);
+        marker.plate->SetLook(NameLook(marker.region == selected));
+        marker.name->SetColor(marker.region == selected ? GameUi::DarkText : Color::White);
     }
-    for (const Way& way : ways) {
-        way.plate->SetLook(WayLook(way.continent == continent));
-        way.name->SetColor(way.continent == continent ? GameUi::Gold : Color::White);
+    for (const NavigationButton& button : navigationButtons) {
+        button.plate->SetLook(NavigationLook(button.continent == continent));
+        button.name->SetColor(button.continent == continent ? GameUi::Gold : Color::White);
     }
 }
 

@@ -2,7 +2,7 @@
 #include <vector>
 
 #include "ui/Window.h"
-#include "world_map/Atlas.h"
+#include "world_map/WorldMap.h"
 
 namespace Vorlane {
 
@@ -20,34 +20,34 @@ private:
 
     void AddWorld(Rect& page);
     void AddMarkers(Rect& page);
-    Routine RaiseIslands();
-    void AddMarker(Rect& layer, const Atlas::Region& region);
+    Routine FadeInIslands();
+    void AddMarker(Rect& layer, const WorldMap::Region& region);
     void AddTitle(Rect& page);
     void AddNavigation(Rect& page);
     void AddZoom(Rect& page);
 
-    void ShowContinent(Atlas::Continent to);
-    void Select(const Atlas::Region& region);
-    void Dismiss();
-    void TakeOver();  // the player drags the map: deselects the kingdom but keeps the view
-    void Show();
+    void ShowContinent(WorldMap::Continent to);
+    void Select(const WorldMap::Region& region);
+    void Deselect();
+    void HandleDrag();  // the player drags the map: deselects the kingdom but keeps the view
+    void ShowSelection();
 
     struct Marker {
-        const Atlas::Region* region;
+        const WorldMap::Region* region;
         Ref<Plate> plate;
         Ref<Label> name;
     };
-    struct Way {
-        Atlas::Continent continent;
+    struct NavigationButton {
+        WorldMap::Continent continent;
         Ref<Plate> plate;
         Ref<Label> name;
     };
     std::vector<Marker> markers;
-    std::vector<Way> ways;
+    std::vector<NavigationButton> navigationButtons;
     Ref<AventureWorldView> view;
-    Ref<Rect> ring, panel, zoom, title, names;
-    Atlas::Continent continent = Atlas::Whole;
-    const Atlas::Region* chosen = nullptr;
+    Ref<Rect> ring, panel, zoom, title, markerLayer;
+    WorldMap::Continent continent = WorldMap::Whole;
+    const WorldMap::Region* selected = nullptr;
     bool opened = false;
 };
 

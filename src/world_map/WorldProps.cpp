@@ -49,7 +49,7 @@ public:
     Ref<AventureWorldView> view;
 
 private:
-    void OnLateFrame() override { Get<CanvasGroup>()->SetAlpha(view->Height()); }
+    void OnLateFrame() override { Get<CanvasGroup>()->SetAlpha(view->ZoomedOut()); }
 };
 
 void AddClouds(Rect& ground, AventureWorldLife& life, AventureWorldView& view) {

@@ -1,26 +1,26 @@
-#include "world_map/Atlas.h"
+#include "world_map/WorldMap.h"
 
 #include <algorithm>
 
 namespace Vorlane {
 
-Atlas::View Atlas::World(float shape) {
+WorldMap::View WorldMap::WholeView(float shape) {
     // Wide screens have buttons at the sides and the title in the upper right corner.
     const bool wide = shape > 1.5f;
     return {{wide ? 1465 : 1400, 1055}, std::max(684.0f, (wide ? 1560 : 1340) / std::max(shape, 0.5f))};
 }
 
-Atlas::View Atlas::ContinentView(Continent continent, float shape) {
+WorldMap::View WorldMap::ContinentView(Continent continent, float shape) {
     switch (continent) {
         case West: return {{655, 985}, 580};
         case North: return {{1540, 620}, 458};
         case SouthEast: return {{1880, 1186}, std::max(490.0f, 720 / std::max(shape, 0.5f))};
         case Whole: break;
     }
-    return World(shape);
+    return WholeView(shape);
 }
 
-const std::array<Atlas::Region, 10>& Atlas::Regions() {
+const std::array<WorldMap::Region, 10>& WorldMap::Regions() {
     using enum Kingdom;
     // Sorted from top to bottom: landmarks further down are drawn over those behind them.
     static constexpr std::array<Region, 10> all{{{Djalonde, North, {1750, 730}, 320, 0x3F9E4A, 0x1C5F3A},
@@ -36,14 +36,14 @@ const std::array<Atlas::Region, 10>& Atlas::Regions() {
     return all;
 }
 
-const Atlas::Region& Atlas::First(Continent continent) {
+const WorldMap::Region& WorldMap::FirstRegion(Continent continent) {
     const Kingdom first = continent == West    ? Kingdom::Ngowoun
                           : continent == North ? Kingdom::Saokoto
                                                : Kingdom::Ongola;
     return *std::ranges::find(Regions(), first, &Region::kingdom);
 }
 
-Atlas::View Atlas::RegionView(const Region& region) {
+WorldMap::View WorldMap::RegionView(const Region& region) {
     return {region.foot - Vec2(0, 0.4f * region.size), 458};
 }
 

@@ -10,17 +10,17 @@
 
 namespace Vorlane {
 
-struct Atlas {
+struct WorldMap {
     static constexpr Vec2 Size{2880, 1920};
     static constexpr Color Sea = Color::Hex(0x0F5C84);  // the colour of the picture's edges
 
     /// The part of the picture that the screen shows.
     struct View {
         Vec2 centre{0};
-        float half = 0;  // half of the visible height
+        float halfHeight = 0;  // of the visible part
     };
     /// `shape` is the screen's width divided by its height.
-    static View World(float shape);
+    static View WholeView(float shape);
 
     enum Continent { West, North, SouthEast, Whole = -1 };
     static View ContinentView(Continent continent, float shape);
@@ -33,7 +33,7 @@ struct Atlas {
         uint32_t top, bottom;  // gradient colours
     };
     static const std::array<Region, 10>& Regions();
-    static const Region& First(Continent continent);
+    static const Region& FirstRegion(Continent continent);
     /// With its landmark in the middle.
     static View RegionView(const Region& region);
 };
