@@ -24,7 +24,7 @@ protected:
     }
 };
 
-TEST_F(AccountTest, AnEmailIsCheckedThenLinked) {
+TEST_F(AccountTest, EmailIsValidatedThenLinked) {
     Windows::Open("account");
     Pass(0.5f);
     Picture("account");
@@ -46,7 +46,7 @@ TEST_F(AccountTest, AnEmailIsCheckedThenLinked) {
     Picture("account-done");
 }
 
-TEST_F(AccountTest, WhoeverIsTypingIsNotDisturbedByTheServersAnswer) {
+TEST_F(AccountTest, ServerAnswerKeepsWhatIsBeingTyped) {
     server->Hook("delay", R"({"procedure":"account_read","seconds":2})");
     Windows::Open("account");
     Pass(0.5f);
@@ -55,7 +55,7 @@ TEST_F(AccountTest, WhoeverIsTypingIsNotDisturbedByTheServersAnswer) {
     EXPECT_EQ(Scenes::Find("Mot de passe")->Get<InputField>()->Text(), "longen");
 }
 
-TEST_F(AccountTest, ALinkCountsAtOnceAndNobodyLeavesBeforeItsAnswer) {
+TEST_F(AccountTest, WindowStaysOpenUntilTheLinkIsConfirmed) {
     Windows::Open("settings");
     Pass(0.5f);
     server->Hook("delay", R"({"procedure":"account_read","seconds":6})");  // asked before the link, answered after it
@@ -80,7 +80,7 @@ TEST_F(AccountTest, ALinkCountsAtOnceAndNobodyLeavesBeforeItsAnswer) {
     EXPECT_TRUE(Shows("COMPTE SÉCURISÉ"));
 }
 
-TEST_F(AccountTest, GoogleIsLinkedUnlessThePlayerThinksBetterOfIt) {
+TEST_F(AccountTest, GoogleIsLinkedUnlessCancelled) {
     using Google = GoogleSignIn;
     Google::webClientId = "the game";
     Google::Result answer{.status = Google::Status::Cancelled};
@@ -101,7 +101,7 @@ TEST_F(AccountTest, GoogleIsLinkedUnlessThePlayerThinksBetterOfIt) {
     Google::webClientId.clear();
 }
 
-TEST_F(AccountTest, SigningOutIsOfferedOnceThereIsAWayBack) {
+TEST_F(AccountTest, SignOutIsOfferedOnlyToLinkedAccounts) {
     Windows::Open("profile");
     Pass(0.5f);
     EXPECT_FALSE(Shows("SE DÉCONNECTER"));
@@ -119,7 +119,7 @@ TEST_F(AccountTest, SigningOutIsOfferedOnceThereIsAWayBack) {
     EXPECT_EQ(Scenes::Active().Name(), "Start");
 }
 
-TEST_F(AccountTest, TheWarningBeforeADeletionSpeaksThePlayersLanguageAndStays) {
+TEST_F(AccountTest, DeletionWarningIsTranslatedAndStaysOpen) {
     Texts::SetLanguage("DE");
     server->Hook("delay", R"({"procedure":"account_read","seconds":1})");
     Windows::Open("profile");
@@ -137,7 +137,7 @@ TEST_F(AccountTest, TheWarningBeforeADeletionSpeaksThePlayersLanguageAndStays) {
     EXPECT_TRUE(Shows("Konto wird gelöscht…"));
 }
 
-TEST_F(AccountTest, ADeletionIsConfirmedByTheServerOrNotAtAll) {
+TEST_F(AccountTest, DeletionNeedsTheServersConfirmation) {
     Windows::Open("profile");
     Pass(0.5f);
     const Vec2 upperEdge = Scenes::Find("Supprimer")->Get<Rect>()->Corners()[1] + Vec2(90, -8);

@@ -41,7 +41,7 @@ protected:
     const std::string catalogue = *Resources::Text("Collection/Catalogue.json");
 };
 
-TEST_F(CollectionTest, ShowsFiftyCardsAndHoldsOnlyThePicturesInView) {
+TEST_F(CollectionTest, ShowsFiftyCardsAndLoadsOnlyVisiblePictures) {
     Windows::Open("collection");
     Pass(0.5f);
     EXPECT_TRUE(Shows("5/50"));
@@ -59,7 +59,7 @@ TEST_F(CollectionTest, ShowsFiftyCardsAndHoldsOnlyThePicturesInView) {
     Picture("collection");
 }
 
-TEST_F(CollectionTest, DropsHalfASquadWithAWordWhenItIsLeft) {
+TEST_F(CollectionTest, DiscardsAnIncompleteSquadWithAMessage) {
     Windows::Open("collection");
     Pass(0.3f);
     auto& draft = The<SquadDraft>();
@@ -72,7 +72,7 @@ TEST_F(CollectionTest, DropsHalfASquadWithAWordWhenItIsLeft) {
     EXPECT_EQ(draft.Cards(), saved);
 }
 
-TEST_F(CollectionTest, ExchangesTwoPlayersAndFormationsAtOnce) {
+TEST_F(CollectionTest, SavesSwappedPlayersAndFormationsAtOnce) {
     const auto& mine = The<CollectionService>();
     Windows::Open("formation");
     Pass(0.5f);
@@ -88,7 +88,7 @@ TEST_F(CollectionTest, ExchangesTwoPlayersAndFormationsAtOnce) {
     Picture("formation");
 }
 
-TEST_F(CollectionTest, HidesNoFaceOfACompactLineUnderAName) {
+TEST_F(CollectionTest, NamesDontCoverFacesInCompactFormations) {
     Display::Resize(1200, 900);
     Windows::Open("formation");
     Pass(0.5f);
@@ -101,7 +101,7 @@ TEST_F(CollectionTest, HidesNoFaceOfACompactLineUnderAName) {
     Display::Resize(1600, 720);
 }
 
-TEST_F(CollectionTest, KeepsThePickedPlayerWhenTheCollectionIsReadAnew) {
+TEST_F(CollectionTest, KeepsTheSelectedPlayerAfterAReload) {
     Windows::Open("formation");
     Pass(0.5f);
     const auto before = The<CollectionService>().Squad();
@@ -110,7 +110,7 @@ TEST_F(CollectionTest, KeepsThePickedPlayerWhenTheCollectionIsReadAnew) {
     EXPECT_TRUE(Shows("Touche le joueur avec qui l'échanger, ou le même pour annuler."));
 }
 
-TEST_F(CollectionTest, SaysWhatAPhoneDoesntKnowYet) {
+TEST_F(CollectionTest, ShowsLoadingThenAnErrorWithoutAServer) {
     server->Hook("down", R"({"seconds":60})");
     Windows::Open("collection");
     Pass(0.3f);
@@ -120,10 +120,10 @@ TEST_F(CollectionTest, SaysWhatAPhoneDoesntKnowYet) {
     EXPECT_FALSE(Scenes::Find("Tuile player_leko"));
     Picture("unknown-collection");
     Pass(60);
-    EXPECT_TRUE(Shows("5/50")) << "by itself, once the server is back";
+    EXPECT_TRUE(Shows("5/50")) << "reloaded automatically once the server is back";
 }
 
-TEST_F(CollectionTest, ListsTheSquadAndThenEverybodyByRarity) {
+TEST_F(CollectionTest, ListsTheSquadFirstThenByRarity) {
     Windows::Open("collection");
     Pass(0.5f);
     const auto& cards = Scenes::FindFirst<List<const CollectionItem*>>()->Items();
@@ -137,10 +137,10 @@ TEST_F(CollectionTest, ListsTheSquadAndThenEverybodyByRarity) {
     Pass(0.5f);
     Windows::Open("collection");
     Pass(0.3f);
-    EXPECT_TRUE(Scenes::Find("Tuile ball_lune")) << "the shelf where its player was";
+    EXPECT_TRUE(Scenes::Find("Tuile ball_lune")) << "the shelf that was open before";
 }
 
-TEST_F(CollectionTest, TellsWhoeverLeftAtOnceThatTheirChangeIsLost) {
+TEST_F(CollectionTest, ReportsAFailedSaveAfterTheWindowHasClosed) {
     const auto& mine = The<CollectionService>();
     ASSERT_TRUE(Finish(The<CollectionService>().Refresh()));
     const auto squad = mine.Squad();
@@ -163,7 +163,7 @@ TEST_F(CollectionTest, TellsWhoeverLeftAtOnceThatTheirChangeIsLost) {
     }
 }
 
-TEST_F(CollectionTest, FollowsAPhoneThatUnfolds) {
+TEST_F(CollectionTest, RebuildsOnceWhenThePhoneUnfolds) {
     for (const char* window : {"collection", "formation"}) {
         Windows::Open(window);
         Pass(0.5f);
@@ -173,14 +173,14 @@ TEST_F(CollectionTest, FollowsAPhoneThatUnfolds) {
         const Ref<ScrollView> built = Scenes::FindFirst<ScrollView>();
         EXPECT_NE(built->Get<Rect>()->Size(), narrow) << window;
         Pass(0.1f);
-        EXPECT_TRUE(built) << "once, not in every frame";
+        EXPECT_TRUE(built) << "rebuilt once, not in every frame";
         Display::Resize(1600, 720);
         Pass(0.1f);
         EXPECT_FALSE(built) << window;
     }
 }
 
-TEST_F(CollectionTest, RemembersOnACardsSheetWhoWasTakenOut) {
+TEST_F(CollectionTest, CardWindowShowsTheUnsavedSquad) {
     Windows::Open("collection");
     Pass(0.5f);
     Windows::Open("card", The<SquadDraft>().Cards()[2]);
@@ -193,7 +193,7 @@ TEST_F(CollectionTest, RemembersOnACardsSheetWhoWasTakenOut) {
     EXPECT_TRUE(Shows("ÉQUIPE 5 / 5"));
 }
 
-TEST_F(CollectionTest, DoesntBlameTheConnectionForACardThatIsStillToBeFetched) {
+TEST_F(CollectionTest, FailedSaveNamesAMissingDownload) {
     ASSERT_TRUE(Finish(The<CollectionService>().Refresh()));
     const std::string card = "\"" + The<CollectionService>().Squad()[1] + "\",";
     ChangeCatalogue(card, card + R"( "resourcePackId": "far",)");
@@ -202,7 +202,7 @@ TEST_F(CollectionTest, DoesntBlameTheConnectionForACardThatIsStillToBeFetched) {
     EXPECT_TRUE(Shows("Équipe non enregistrée : une de ses cartes n'est pas encore téléchargée."));
 }
 
-TEST_F(CollectionTest, KeepsTheWordsOfAFailedDownloadOnTheirButton) {
+TEST_F(CollectionTest, FailedDownloadTextFitsItsButton) {
     ASSERT_TRUE(Finish(The<CollectionService>().Refresh()));
     const std::string card = "\"" + The<CollectionService>().Squad()[1] + "\",";
     ChangeCatalogue(card, card + R"( "resourcePackId": "far",)");
@@ -220,7 +220,7 @@ TEST_F(CollectionTest, KeepsTheWordsOfAFailedDownloadOnTheirButton) {
     }
 }
 
-TEST_F(CollectionTest, FetchesPicturesThatDontShipWithTheGame) {
+TEST_F(CollectionTest, DownloadsPicturesThatDontShipWithTheGame) {
     Grant("ball_lune");
     ChangeCatalogue(R"("ball_lune",)", R"("ball_lune", "resourcePackId": "balls",)");
     const auto packs = folder / "resource-packs";
@@ -253,7 +253,7 @@ TEST_F(CollectionTest, FetchesPicturesThatDontShipWithTheGame) {
     Picture("downloaded");
 }
 
-TEST_F(CollectionTest, StillSpendsWhenACardIsClosedAndOpenedAgain) {
+TEST_F(CollectionTest, UpgradeContinuesWhenTheCardIsReopened) {
     Grant("xp_small");
     const std::string card = The<CollectionService>().Squad()[2];
     Windows::Open("card", card);
@@ -271,7 +271,7 @@ TEST_F(CollectionTest, StillSpendsWhenACardIsClosedAndOpenedAgain) {
     EXPECT_TRUE(Shows("AUCUNE CARTE XP") && Shows("100 / 120 XP"));
 }
 
-TEST_F(CollectionTest, TakesTwoQuickTapsForOne) {
+TEST_F(CollectionTest, DoubleTapsCountOnce) {
     for (const char* item : {"xp_small", "xp_small", "emotepack_masques", "ball_soleil"}) Grant(item);
     const std::string card = The<CollectionService>().Squad()[2];
     Windows::Open("card", card);
@@ -291,7 +291,7 @@ TEST_F(CollectionTest, TakesTwoQuickTapsForOne) {
     }
 }
 
-TEST_F(CollectionTest, SellsWhatCostsTicketsAlone) {
+TEST_F(CollectionTest, OffersItemsSoldOnlyForTickets) {
     RegisterShopWindows();
     ChangeCatalogue(R"("Pieces", "shopPrice": 8000)", R"("Billets", "shopPrice": 30)");
     Windows::Open("card", "stadium_fussep");
@@ -300,13 +300,13 @@ TEST_F(CollectionTest, SellsWhatCostsTicketsAlone) {
     EXPECT_TRUE(Shows("VOIR EN BOUTIQUE"));
 }
 
-TEST_F(CollectionTest, HasALookOnThePitchForAllThatIsSold) {
+TEST_F(CollectionTest, EverySoldItemHasAModelOnThePitch) {
     for (const auto& item : CollectionCatalog::Items())
         if (item->IsSkin() && !item->defaultSkin) EXPECT_FALSE(SkinModels::Of(item->id).IsEmpty()) << item->id;
 }
 
 /// The floor's texture coordinates are in world units, so a texture that doesn't repeat would end near the centre.
-TEST_F(CollectionTest, AStadiumsFloorReachesTheCorners) {
+TEST_F(CollectionTest, StadiumFloorsReachTheCorners) {
     if (!Display::Open({.width = 200, .height = 100, .headless = true, .samples = 0})) GTEST_SKIP() << "no OpenGL here";
     SceneObject& eye = Scenes::NewObject("Caméra");
     eye.SetPosition({8, 10, 4.5f});  // shows a corner of the pitch, two units high
@@ -336,7 +336,7 @@ TEST_F(CollectionTest, AStadiumsFloorReachesTheCorners) {
     EXPECT_GT(seen, 1);
 }
 
-TEST(Formations, StandFromTheGoalOnTheLeft) {
+TEST(Formations, KeepPlayersApartAndTheGoalkeeperLeftmost) {
     for (const Match::Formation& formation : Match::Formation::All()) {
         for (int i = 1; i < formation.TotalPlayers(); ++i) {
             const Vec2 spot = FormationPitch::Spot(i, formation);

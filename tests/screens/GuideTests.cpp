@@ -29,7 +29,7 @@ constexpr const char *First = "BIENVENUE SUR LE TERRAIN !", *Second = "TON CLUB,
 
 }  // namespace
 
-TEST_F(Guide, GoesWhereThePlayerGoesAndKeepsWhatTheySaw) {
+TEST_F(Guide, FollowsThePlayerAndSavesConfirmedLessons) {
     EXPECT_TRUE(Shows(First));
     Tap("SUIVANT", 2);  // a double tap confirms only the first lesson
     Pass(0.5f);
@@ -40,13 +40,13 @@ TEST_F(Guide, GoesWhereThePlayerGoesAndKeepsWhatTheySaw) {
     EXPECT_TRUE(Shows("À TOI DE JOUER"));
     Windows::Open("training");
     Pass(1);
-    EXPECT_FALSE(Shows("Passer le tutoriel  ×")) << "nothing is to be taught there";
+    EXPECT_FALSE(Shows("Passer le tutoriel  ×")) << "this window has no lesson";
     Scenes::Load("Navigation");
     Pass(2);
     EXPECT_TRUE(Shows(Second));
 }
 
-TEST_F(Guide, BeginsAnewInTheMiddleOfAChapter) {
+TEST_F(Guide, ReplayRestartsTheChapter) {
     Tap("SUIVANT");
     Pass(0.5f);
     EXPECT_TRUE(Shows(Second));
@@ -55,7 +55,7 @@ TEST_F(Guide, BeginsAnewInTheMiddleOfAChapter) {
     EXPECT_TRUE(Shows(First));
 }
 
-TEST_F(Guide, KeepsWhatNobodyAskedForWaiting) {
+TEST_F(Guide, OfferedWindowsWaitForTheLessons) {
     Windows::Offer("training");
     Tap("SUIVANT");
     Pass(1);
@@ -66,7 +66,7 @@ TEST_F(Guide, KeepsWhatNobodyAskedForWaiting) {
     EXPECT_TRUE(Windows::Find("training"));
 }
 
-TEST_F(Guide, TakesTheTouchesBesideALessonWhereSomethingCouldBeSpent) {
+TEST_F(Guide, LessonsBlockTapsOnPaidButtons) {
     RegisterShopWindows();
     server->Hook("grant", R"({"user":")" + The<BackendSession>().UserId() + R"(","pieces":5000})");
     Finish(The<Wallet>().Refresh());
@@ -84,13 +84,13 @@ TEST_F(Guide, TakesTheTouchesBesideALessonWhereSomethingCouldBeSpent) {
     EXPECT_TRUE(Windows::Find("draw_card"));
 }
 
-TEST_F(Guide, LeavesForGoodAndComesBackOnlyWhenAskedTo) {
+TEST_F(Guide, StaysSkippedUntilItIsReplayed) {
     Tap("Passer le tutoriel  ×");
     Pass(1);
     EXPECT_FALSE(Shows(First));
     EXPECT_TRUE(Stored().skipped);
     EXPECT_FALSE(The<GuideProgress>().MatchAhead());
-    EXPECT_FALSE(The<GuideProgress>().Taught(TutorialLesson::Shoot)) << "the first match has to tell them";
+    EXPECT_FALSE(The<GuideProgress>().Taught(TutorialLesson::Shoot)) << "the first match still has to teach it";
 
     const TutorialProgress before = Stored();
     Windows::Open("tutorial");

@@ -37,7 +37,7 @@ protected:
 
 }  // namespace
 
-TEST_F(Home, LeadsToAMatchInTwoTaps) {
+TEST_F(Home, StartsALocalMatch) {
     Arrive();
     Picture("home");
     Tap("MATCH LOCAL");
@@ -59,7 +59,7 @@ TEST_F(Home, LeadsToAMatchInTwoTaps) {
     for (size_t i = 0; i < dealt.size(); ++i) EXPECT_EQ(dealt[i].name, squad[i].card->ShortName());
 }
 
-TEST_F(Home, ReadsAnewWhatAnotherPhoneHasChanged) {
+TEST_F(Home, ReloadsTheCollectionOnFocus) {
     Arrive();
     auto& mine = The<CollectionService>();
     ASSERT_TRUE(Finish(mine.SetSquad(mine.Squad(), "3-1")));
@@ -71,7 +71,7 @@ TEST_F(Home, ReadsAnewWhatAnotherPhoneHasChanged) {
     EXPECT_EQ(mine.Formation(), "1-3");
 }
 
-TEST_F(Home, SendsTheChosenTeamAndItsLookToTheMatch) {
+TEST_F(Home, MatchUsesTheSquadAndItsCosmetics) {
     Arrive();
     server->Hook("grant", R"({"user":")" + The<BackendSession>().UserId() +
                               R"(","items":[{"id":"player_zibi","qty":1},{"id":"mascot_elephant","qty":1}]})");
@@ -94,11 +94,11 @@ TEST_F(Home, SendsTheChosenTeamAndItsLookToTheMatch) {
         ASSERT_EQ(lineup.players.size(), squad.size());
         for (size_t i = 0; i < squad.size(); ++i) EXPECT_EQ(lineup.players[i].cardId, squad[i]);
         EXPECT_TRUE(Match::Runtime::MatchCosmetics::For(0).mascot.model);
-        EXPECT_FALSE(Match::Runtime::MatchCosmetics::For(1).mascot.model) << "that is the opponent's business";
+        EXPECT_FALSE(Match::Runtime::MatchCosmetics::For(1).mascot.model) << "the opponent has no mascot";
     }
 }
 
-TEST_F(Home, TakesAHurriedPlayerBackToWhereTheyWere) {
+TEST_F(Home, BackReturnsToThePlayPage) {
     Arrive();
     Tap("MATCH LOCAL");
     Tap("MATCH LOCAL");  // the match is already opening
@@ -114,14 +114,14 @@ TEST_F(Home, TakesAHurriedPlayerBackToWhereTheyWere) {
     EXPECT_TRUE(AtPlayPage());
 }
 
-TEST_F(Home, ShowsWhatIsOwnedAsSoonAsItChanges) {
+TEST_F(Home, ShowsANewBalanceAtOnce) {
     Arrive();
     The<Wallet>().SetAfterMatch(9999999, 0);
     Pass(0.7f);
     EXPECT_TRUE(Shows("9 999 999"));
 }
 
-TEST_F(Home, StillOpensWithoutAServer) {
+TEST_F(Home, OpensWithoutAServer) {
     Arrive();
     server->Hook("down", R"({"seconds":1e9})");
     Scenes::Load("Navigation");
@@ -139,7 +139,7 @@ TEST_F(Home, StillOpensWithoutAServer) {
     EXPECT_TRUE(Scenes::FindFirst<HomeScreen>()->Ready());
 }
 
-TEST_F(Home, AsksAgainForMoneyThatWasRefused) {
+TEST_F(Home, RetriesARefusedWalletRead) {
     server->Hook("fail", R"({"procedure":"wallet_read","how":"400"})");
     Arrive();
     EXPECT_TRUE(Shows("…"));
@@ -147,7 +147,7 @@ TEST_F(Home, AsksAgainForMoneyThatWasRefused) {
     EXPECT_FALSE(Shows("…"));
 }
 
-TEST_F(Home, PlaysWithoutPicturesThatCannotBeHad) {
+TEST_F(Home, MatchStartsWithoutMissingPictures) {
     const std::string catalogue = *Resources::Text("Collection/Catalogue.json"), ball = "\"ball_lune\",";
     std::string changed = catalogue;
     CollectionCatalog::Load(changed.replace(changed.find(ball), ball.size(), ball + " \"resourcePackId\": \"balls\","));
@@ -175,7 +175,7 @@ static bool Fits(const Label& label) {
     return label.PreferredSize().x * drawn <= room.x + 2;
 }
 
-TEST_F(Home, FitsTheLongestNamesNumbersAndWords) {
+TEST_F(Home, LongTextsFitInAllLanguages) {
     Windows::Register("ranked", [](SceneObject& object) -> Window& { return object.Add<LocalMatchWindow>(); });
     Arrive("WWWWWWWWWWWWWWWW");
     The<DataManager>().ProfilActu()->stats.NbrPoint = 9999999;

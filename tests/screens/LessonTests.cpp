@@ -77,7 +77,7 @@ protected:
 
 }  // namespace
 
-TEST_F(Lessons, FrameWhatEachLessonSpeaksOf) {
+TEST_F(Lessons, HighlightTheirSubject) {
     using Lesson = TutorialLesson;
     for (TutorialLesson lesson : TutorialLessons::For(TutorialChapter::Navigation)) Learn(lesson, true);
     const struct {
@@ -106,7 +106,7 @@ TEST_F(Lessons, FrameWhatEachLessonSpeaksOf) {
     EXPECT_TRUE(The<DataManager>().ProfilActu()->tutorial.completed);
 }
 
-TEST_F(Lessons, TakeTheFramedButtonForAnAnswerAndShowThePullToAFingerThatRests) {
+TEST_F(Lessons, AcceptTheHighlightedButtonAndShowTheGesture) {
     Windows::Open("local");
     Pass(1);
     ASSERT_TRUE(Shows("À TOI DE JOUER"));
@@ -120,10 +120,10 @@ TEST_F(Lessons, TakeTheFramedButtonForAnAnswerAndShowThePullToAFingerThatRests) 
     Touch(TouchPhase::Moved, pull->from + Vec2(3, 2));
     EXPECT_TRUE(Scenes::FindFirst<GestureHand>());
     Touch(TouchPhase::Moved, pull->to);
-    EXPECT_FALSE(Scenes::FindFirst<GestureHand>()) << "it would lie on the player's own aim";
+    EXPECT_FALSE(Scenes::FindFirst<GestureHand>()) << "it would cover the player's own aim";
 }
 
-TEST_F(Lessons, LeaveBallAndPiecesInSightAndKeepTheirWordsOnThePaper) {
+TEST_F(Lessons, DontCoverBallOrPiecesAndFitTheirText) {
     ASSERT_TRUE(The<LocalMatch>().Start());
     AwaitFirstTurn();
     const auto showAgain = [this](const char* language) {
@@ -165,7 +165,7 @@ TEST_F(Lessons, LeaveBallAndPiecesInSightAndKeepTheirWordsOnThePaper) {
     }
 }
 
-TEST_F(Lessons, FindEverybodyOnTheWingWhereTheFormationShowedThem) {
+TEST_F(Lessons, PlayersStandAsTheFormationWindowShowsThem) {
     Windows::Open("formation");
     Pass(1);
     std::vector<float> drawn;
@@ -178,7 +178,7 @@ TEST_F(Lessons, FindEverybodyOnTheWingWhereTheFormationShowedThem) {
         EXPECT_EQ(Seen(*team[i]).y > Seen(*team[0]).y, drawn[i] > drawn[0]) << "player " << i;
 }
 
-TEST_F(Lessons, ShowAPassThatATeamMateReceives) {
+TEST_F(Lessons, ShowAPassThatATeammateCanReceive) {
     for (const auto& [formation, possible] : {std::pair{"3-1", false}, {"2-2", true}}) {
         SCOPED_TRACE(formation);
         ASSERT_TRUE(Finish(The<CollectionService>().SetSquad(The<CollectionService>().Squad(), formation)));
@@ -189,7 +189,7 @@ TEST_F(Lessons, ShowAPassThatATeamMateReceives) {
         Learn(TutorialLesson::Select, false);
         Learn(TutorialLesson::Shoot, false);
         Pass(1);
-        EXPECT_EQ(Scenes::FindFirst<GestureHand>() != nullptr, possible) << "whom would it be passed to?";
+        EXPECT_EQ(Scenes::FindFirst<GestureHand>() != nullptr, possible) << "only if a teammate can receive it";
     }
     const auto aim = PassAim::Find(*Scenes::FindFirst<MatchRunner>());
     ASSERT_TRUE(aim);

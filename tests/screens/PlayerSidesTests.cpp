@@ -15,14 +15,14 @@ protected:
 
 }  // namespace
 
-TEST_F(PlayersMatches, AreWrittenDown) {
+TEST_F(PlayersMatches, AreCountedInTheProfile) {
     SetUpMatches();
     Match::Runtime::Matches::Record({.result = Match::MatchResult::Win});
     EXPECT_EQ(Mine().stats.NbrPlayerGames, 1);
     EXPECT_EQ(Mine().stats.NbrWin, 1);
 }
 
-TEST_F(PlayersMatches, ShowOnlyPicturesOfThisGameAsPhoto) {
+TEST_F(PlayersMatches, UseOnlyPhotosInTheGamesFolder) {
     const auto outside = std::filesystem::temp_directory_path() / ("avatar-" + NewGuid() + ".png");
     const auto inside = folder / "avatar.png";
     for (const auto& [path, shown] :

@@ -15,7 +15,7 @@ protected:
     }
 };
 
-TEST_F(ProfileTest, ShowsWhoThePlayerIs) {
+TEST_F(ProfileTest, ShowsNameStatisticsAndDivision) {
     SignIn();
     ProfileData& profile = *The<DataManager>().ProfilActu();
     profile.stats = {2, 3, 1, 4, 8, 15, 17, 10};
@@ -35,7 +35,7 @@ TEST_F(ProfileTest, ShowsWhoThePlayerIs) {
     Picture("profile-de");
 }
 
-TEST_F(ProfileTest, SaysThatTheServerIsAwayAndComesBackToIt) {
+TEST_F(ProfileTest, ShowsOfflineAndRecovers) {
     SignIn();
     ASSERT_TRUE(Finish(Backend::Call("email_link", EmailLink{"amina@example.org", "longenough"})));
     server->Hook("down", R"({"seconds":20})");
@@ -49,7 +49,7 @@ TEST_F(ProfileTest, SaysThatTheServerIsAwayAndComesBackToIt) {
     EXPECT_TRUE(Shows("SE DÉCONNECTER"));
 }
 
-TEST_F(ProfileTest, ThePlayersPictureGivesWayToTheCrest) {
+TEST_F(ProfileTest, ShowsTheCrestOnceThePhotoIsRemoved) {
     SignIn();
     AccountInfo account{.user = {.avatar_url = "https://lh3.googleusercontent.com/amina=s256-c", .google_id = "1"}};
     const auto folder = Resources::CacheFolder() / "pictures";

@@ -74,7 +74,7 @@ TEST_F(RewardScreens, WheelSlowsDownEvenlyOntoTheServersSector) {
     }
 }
 
-TEST_F(RewardScreens, NeedNoMovement) {
+TEST_F(RewardScreens, WorkWithReducedMotion) {
     Preferences::Set(UiExperiencePreferences::ReducedMotionKey, 1);
     Arrive();
     Windows::Open("daily");
@@ -91,7 +91,7 @@ TEST_F(RewardScreens, NeedNoMovement) {
     EXPECT_TRUE(Shows("CONTINUER"));
 }
 
-TEST_F(RewardScreens, TellTheHomeWhatWaits) {
+TEST_F(RewardScreens, UpdateTheHomesBadgesAndOffers) {
     Arrive();
     EXPECT_EQ(Badges::Of("daily"), "!");
     EXPECT_EQ(Badges::Of("wheel"), "!");
@@ -107,7 +107,7 @@ TEST_F(RewardScreens, TellTheHomeWhatWaits) {
     EXPECT_FALSE(Windows::Top()) << "an empty window flashed";
 }
 
-TEST_F(RewardScreens, OfferNoSpinThatNobodyCanPay) {
+TEST_F(RewardScreens, OfferPaidSpinsOnlyWithEnoughTickets) {
     Arrive();
     const auto spin = Finish(The<LuckyWheelService>().Spin(SpinPay::Free));
     Finish(The<RewardService>().ClaimOne(spin->reward->id));
@@ -123,7 +123,7 @@ TEST_F(RewardScreens, OfferNoSpinThatNobodyCanPay) {
     }
 }
 
-TEST_F(RewardScreens, DailyGiftPromisesAllThatTheTapBrings) {
+TEST_F(RewardScreens, DailyGiftShowsAllThatIsClaimed) {
     Arrive();
     now += 86400;
     Finish(The<RewardService>().Refresh());
@@ -137,7 +137,7 @@ TEST_F(RewardScreens, DailyGiftPromisesAllThatTheTapBrings) {
     EXPECT_EQ(The<Wallet>().BalanceOf(Pay::Pieces), before + promised);
 }
 
-TEST_F(RewardScreens, DailyGiftSpeaksOfAFailureOnlyWhileItLasts) {
+TEST_F(RewardScreens, DailyGiftHidesErrorsOnceSolved) {
     const std::string unread = "Connexion indisponible. Ferme puis rouvre cette fenêtre pour réessayer.",
                       unclaimed =
                           "Récupération non confirmée. Réessaie : aucun gain n’est affiché avant la réponse du "
@@ -154,7 +154,7 @@ TEST_F(RewardScreens, DailyGiftSpeaksOfAFailureOnlyWhileItLasts) {
     Press("Récupérer");
     Pass(0.4f);
     Finish(The<RewardService>().ReadAgain());
-    EXPECT_TRUE(Shows(unclaimed)) << "the gift still waits";
+    EXPECT_TRUE(Shows(unclaimed)) << "the gift is still unclaimed";
 
     Break("rewards_claim", "reply_lost");
     Press("Récupérer");
@@ -163,7 +163,7 @@ TEST_F(RewardScreens, DailyGiftSpeaksOfAFailureOnlyWhileItLasts) {
     EXPECT_FALSE(Shows(unclaimed));
 }
 
-TEST_F(RewardScreens, WheelSpeaksOfAFailureOnlyWhileItLasts) {
+TEST_F(RewardScreens, WheelHidesErrorsOnceSolved) {
     const std::string interrupted = "Connexion interrompue. Réessaie : ton tirage est conservé.",
                       unclaimed = "Récupération indisponible. Réessaie.";
     auto& wheel = The<LuckyWheelService>();
@@ -179,7 +179,7 @@ TEST_F(RewardScreens, WheelSpeaksOfAFailureOnlyWhileItLasts) {
     Break("rewards_claim", "400", 1);
     Tap("VOIR LE TIRAGE");
     Pass(0.2f);
-    EXPECT_FALSE(Shows(interrupted)) << "while the wheel goes to its prize";
+    EXPECT_FALSE(Shows(interrupted)) << "while the wheel turns to its prize";
 
     Pass(10);
     ASSERT_TRUE(Shows(unclaimed));
@@ -188,7 +188,7 @@ TEST_F(RewardScreens, WheelSpeaksOfAFailureOnlyWhileItLasts) {
     EXPECT_FALSE(Shows(unclaimed));
 }
 
-TEST_F(RewardScreens, NeverClaimWhatNobodyHasSeen) {
+TEST_F(RewardScreens, ClaimOnlyWhatWasShown) {
     Arrive();
     Windows::Open("rewards");
     Pass(4);
@@ -202,14 +202,14 @@ TEST_F(RewardScreens, NeverClaimWhatNobodyHasSeen) {
     EXPECT_TRUE(Windows::Find("rewards"));
 }
 
-TEST_F(RewardScreens, ComeBackAfterBeingPutOff) {
+TEST_F(RewardScreens, AreOfferedAgainAfterAnotherWindow) {
     Arrive();
     Windows::OpenOffered();
     Pass(4);
     Windows::Top()->Close();
     Pass(0.3f);
     Windows::OpenOffered();
-    EXPECT_FALSE(Windows::Top()) << "not in the player's way at once";
+    EXPECT_FALSE(Windows::Top()) << "not offered again at once";
     Windows::Open("daily");
     Pass(0.3f);
     Windows::CloseAll();
@@ -218,7 +218,7 @@ TEST_F(RewardScreens, ComeBackAfterBeingPutOff) {
     EXPECT_TRUE(Windows::Find("rewards"));
 }
 
-TEST_F(RewardScreens, SpinForAWatchedVideoAsSoonAsTheServerKnows) {
+TEST_F(RewardScreens, SpinOnceTheServerHasConfirmedTheVideo) {
     OfferVideos();
     Arrive();
     const auto spin = Finish(The<LuckyWheelService>().Spin(SpinPay::Free));
@@ -246,7 +246,7 @@ TEST_F(RewardScreens, SpinForAWatchedVideoAsSoonAsTheServerKnows) {
     EXPECT_TRUE(Windows::Find("rewards"));
 }
 
-TEST_F(RewardScreens, ManyPartsShareTheRoom) {
+TEST_F(RewardScreens, ManyPartsFitWithoutOverlapping) {
     Arrive();
     Reward reward{.pieces = 1400, .billets = 100, .jetons = 10};
     for (const char* id : {"player_sanaya", "player_zibi", "xp_large", "ball_soleil", "goal_bronze", "stadium_fako"}) {

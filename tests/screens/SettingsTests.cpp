@@ -18,7 +18,7 @@ protected:
     }
 };
 
-TEST_F(SettingsTest, AVolumeDraggedToItsEndIsHeardAndKept) {
+TEST_F(SettingsTest, DraggedVolumeAppliesAndIsSaved) {
     const auto corners =
         Find("Effets sonores")->GetRect().ParentRect()->Object().Find("Curseur")->Get<Rect>()->Corners();
     const Vec2 middle = (corners[0] + corners[2]) / 2.0f;
@@ -33,7 +33,7 @@ TEST_F(SettingsTest, AVolumeDraggedToItsEndIsHeardAndKept) {
     EXPECT_TRUE(Shows("0 %"));
 }
 
-TEST_F(SettingsTest, ReducedMotionSilencesTheFlashesButKeepsTheirSwitch) {
+TEST_F(SettingsTest, ReducedMotionTurnsFlashesOffButKeepsTheirSetting) {
     Tap("FLASHS ÉCRAN");
     EXPECT_TRUE(UiExperiencePreferences::ScreenFlashes());
     Tap("MOUVEMENTS RÉDUITS");
@@ -43,7 +43,7 @@ TEST_F(SettingsTest, ReducedMotionSilencesTheFlashesButKeepsTheirSwitch) {
     EXPECT_TRUE(UiExperiencePreferences::ScreenFlashes());
 }
 
-TEST_F(SettingsTest, AnotherLanguageIsSpokenAtOnceAndGoesWithTheProfile) {
+TEST_F(SettingsTest, LanguageChangesAtOnceAndIsSavedInTheProfile) {
     Tap("Deutsch");
     Pass(0.5f);
     EXPECT_TRUE(Shows("OPTIONEN"));

@@ -87,13 +87,13 @@ protected:
     void Slow(const std::string& procedure, int seconds) {
         server->Hook("delay", ToJson(TestHooks::Delay{.procedure = procedure, .seconds = double(seconds)}));
     }
-    void BecomeSomebodyElse(const std::string& name) {
+    void SwitchAccount(const std::string& name) {
         ASSERT_TRUE(Finish(The<BackendSession>().BeginNewAccount()));
         Send("Bienvenue " + name);
     }
 };
 
-TEST_F(SmallWindow, ShowsWhatTheServerKeeps) {
+TEST_F(SmallWindow, ShowsAndDeletesServerData) {
     Windows::Open("mail");
     Pass(0.5f);
     EXPECT_TRUE(Shows("Bienvenue Amina"));
@@ -104,7 +104,7 @@ TEST_F(SmallWindow, ShowsWhatTheServerKeeps) {
     EXPECT_EQ(LettersOf(The<BackendSession>().UserId()), 0);
 }
 
-TEST_F(SmallWindow, IsLeftByBackInTheMiddleOfItsCalls) {
+TEST_F(SmallWindow, BackClosesItDuringRequests) {
     Slow("notices_list", 2);
     Windows::Open("mail");
     Pass(0.5f);
@@ -121,10 +121,10 @@ TEST_F(SmallWindow, IsLeftByBackInTheMiddleOfItsCalls) {
     Pass(0.5f);
     EXPECT_FALSE(Windows::Top());
     Pass(3);
-    EXPECT_TRUE(The<Mail>().Current().notices.empty()) << "the service finishes what the window began";
+    EXPECT_TRUE(The<Mail>().Current().notices.empty()) << "closing the window doesn't cancel the deletion";
 }
 
-TEST_F(SmallWindow, SaysThatTheServerIsAwayAndGoesOnWithIt) {
+TEST_F(SmallWindow, ShowsFailuresAndRetries) {
     server->Hook("fail", ToJson(TestHooks::Failure{.procedure = "notices_list", .how = "request_lost"}));
     Windows::Open("mail");
     Pass(0.5f);
@@ -143,12 +143,12 @@ TEST_F(SmallWindow, SaysThatTheServerIsAwayAndGoesOnWithIt) {
     EXPECT_TRUE(Scenes::Find("Vider")->Get<Button>()->Interactable());
 }
 
-TEST_F(SmallWindow, BelongsToWhoeverIsSignedInWhenItsAnswerComes) {
+TEST_F(SmallWindow, IgnoresAnswersForAnotherAccount) {
     const std::string amina = The<BackendSession>().UserId();
     Slow("notices_list", 2);
     Windows::Open("mail");
     Pass(0.5f);
-    BecomeSomebodyElse("Bob");
+    SwitchAccount("Bob");
     Pass(5);
     EXPECT_TRUE(Shows("Bienvenue Bob"));
     EXPECT_FALSE(Shows("Bienvenue Amina"));
@@ -157,11 +157,11 @@ TEST_F(SmallWindow, BelongsToWhoeverIsSignedInWhenItsAnswerComes) {
     Slow("notices_list", 0);
     server->Hook("fail", ToJson(TestHooks::Failure{.procedure = "notices_delete", .how = "request_lost"}));
     Tap("VIDER");
-    BecomeSomebodyElse("Carole");
+    SwitchAccount("Carole");
     Pass(30);
     EXPECT_TRUE(Shows("Bienvenue Carole"));
     EXPECT_FALSE(Shows("Bienvenue Bob"));
-    EXPECT_EQ(LettersOf(amina) + LettersOf(bob), 2) << "nobody else's are deleted";
+    EXPECT_EQ(LettersOf(amina) + LettersOf(bob), 2) << "letters of other accounts are kept";
 }
 
 }  // namespace

@@ -32,7 +32,7 @@ using Notifications = People;
 
 }  // namespace
 
-TEST_F(Friends, StandInTheOrderInWhichTheyMatter) {
+TEST_F(Friends, AreSortedByStateThenName) {
     Arrive();
     Windows::Open("friends");
     Pass(0.5f);
@@ -56,7 +56,7 @@ TEST_F(Friends, StandInTheOrderInWhichTheyMatter) {
     Picture("friends");
 }
 
-TEST_F(Friends, ComeAndGo) {
+TEST_F(Friends, AreAddedAndRemoved) {
     Arrive();
     Add("Zola");
     Add("Kofi");
@@ -74,14 +74,14 @@ TEST_F(Friends, ComeAndGo) {
     EXPECT_TRUE(Shows("CONFIRMER ?"));
     Picture("friends-confirm");
     Pass(3);
-    EXPECT_TRUE(Shows("Retirer")) << "asked too long ago";
+    EXPECT_TRUE(Shows("Retirer")) << "the confirmation has expired";
     EXPECT_EQ(StateOf("Zola"), int(FriendState::Friends));
     ButtonOf("Zola", "Bouton second")->Click();
     Pass(0.5f);
     server->Hook("delay", R"({"procedure":"friend_remove","seconds":1})");
     ButtonOf("Zola", "Bouton second")->Click();
     Pass(0.5f);
-    EXPECT_FALSE(Shows("CONFIRMER ?")) << "the waiting ring stands in its place";
+    EXPECT_FALSE(Shows("CONFIRMER ?")) << "a spinner replaces the text";
     Pass(1);
     EXPECT_EQ(StateOf("Zola"), -1);
 
@@ -98,7 +98,7 @@ TEST_F(Friends, ComeAndGo) {
     EXPECT_EQ(StateOf("Kofi"), int(FriendState::Asked));
 }
 
-TEST_F(Friends, SayWhyNobodyCanBeAskedNow) {
+TEST_F(Friends, ShowWhyARequestIsRefused) {
     Arrive();
     Windows::Open("friends");
     Pass(0.5f);
@@ -123,7 +123,7 @@ TEST_F(Friends, SayWhyNobodyCanBeAskedNow) {
     EXPECT_TRUE(Shows("Ta liste d'amis est pleine."));
 }
 
-TEST_F(Notifications, SayWhatIsNew) {
+TEST_F(Notifications, ShowNewNotices) {
     Arrive();
     EXPECT_EQ(Badges::Of("notifications"), "");
     server->Get()->Do([&](Work& work) { Wallets::Earn(work, me, {.pieces = 1200, .billets = 3}, "league", "dunes"); });
@@ -145,7 +145,7 @@ TEST_F(Notifications, SayWhatIsNew) {
     EXPECT_FALSE(Windows::Top());
 }
 
-TEST_F(Notifications, AChallengeWaitsForAGoodMoment) {
+TEST_F(Notifications, ChallengesWaitUntilARevealIsOver) {
     class Reveal : public Window {
         Frame Framed() const override { return {.form = Form::Screen}; }
         bool IsShow() const override { return true; }
@@ -164,7 +164,7 @@ TEST_F(Notifications, AChallengeWaitsForAGoodMoment) {
     Pass(0.5f);
     Challenge("Abeni");
     Pass(0.5f);
-    EXPECT_EQ(Windows::Top()->Name(), "challenge") << "over a window that only fills the screen";
+    EXPECT_EQ(Windows::Top()->Name(), "challenge") << "such a window doesn't delay it";
     EXPECT_EQ(heard, std::vector<std::string>{"ClickButtonsExceptGame"});
     Windows::CloseAll();
     Pass(0.5f);
@@ -181,13 +181,13 @@ TEST_F(Notifications, AChallengeWaitsForAGoodMoment) {
     EXPECT_TRUE(Shows("Kofi_10 te défie !"));
     Picture("challenge");
     Pass(80);
-    EXPECT_FALSE(Windows::Top()) << "it has lapsed";
+    EXPECT_FALSE(Windows::Top()) << "it has expired";
     Windows::Open("notifications");
     Pass(0.5f);
     EXPECT_TRUE(Shows("Défi manqué de Kofi_10."));
 }
 
-TEST_F(Notifications, AChallengeStandsWhenAcceptingItFindsNoServer) {
+TEST_F(Notifications, ChallengeStaysOpenIfAcceptingFails) {
     Arrive();
     Challenge("Kofi_10");
     Pass(1);
@@ -200,7 +200,7 @@ TEST_F(Notifications, AChallengeStandsWhenAcceptingItFindsNoServer) {
     EXPECT_TRUE(Windows::Top()->Object().FindDeep("Accepter")->Get<Button>()->Interactable());
 }
 
-TEST(NoticeAge, IsToldInWholeSteps) {
+TEST(NoticeAge, IsRoundedDown) {
     Texts::SetLanguage("FR");
     for (const auto& [seconds, text] : {std::pair{59.9, "À l'instant"},
                                         {60.0, "Il y a 1 min"},

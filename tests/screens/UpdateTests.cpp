@@ -25,7 +25,7 @@ protected:
         Pass(0.6f);
         const Window* update = Windows::Top();
         ASSERT_TRUE(update && update->Name() == UpdateWindow::Name);
-        EXPECT_TRUE(Shows("Mise à jour obligatoire pour jouer en ligne.")) << "nothing else is blamed";
+        EXPECT_TRUE(Shows("Mise à jour obligatoire pour jouer en ligne.")) << "no other error may be shown";
         EXPECT_GT(update->Get<Canvas>()->Order(), Layers::Toast);
         Picture("update-" + way);
         Windows::CloseAll();
@@ -35,7 +35,7 @@ protected:
 
 }  // namespace
 
-TEST_F(OldVersion, IsToldSoOnEveryWayToAMatch) {
+TEST_F(OldVersion, MustUpdateBeforeEveryOnlineMatch) {
     Open("ranked");
     Press("Bouton Chercher");
     ExpectUpdateDemanded("search");

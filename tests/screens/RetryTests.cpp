@@ -17,9 +17,9 @@ struct BrokenTransport : ServerTransport {
     std::unique_ptr<LiveLink> OpenLive(std::string, LiveEvents) override { return nullptr; }
 };
 
-class TryingAgain : public ScreenTest {
+class RetryTest : public ScreenTest {
 protected:
-    TryingAgain() {
+    RetryTest() {
         RegisterCollectionWindows();
         RegisterCupWindows();
         RegisterRankedWindows();
@@ -35,7 +35,7 @@ protected:
 };
 
 /// By itself, the game retries 3 s after losing the server, and later only every 30 s. A tap must retry at once.
-TEST_F(TryingAgain, AsksTheServerAtOnce) {
+TEST_F(RetryTest, RetriesAtOnce) {
     struct Case {
         const char *window, *failure, *button;  // no button: the window is opened again
     };
@@ -68,7 +68,7 @@ TEST_F(TryingAgain, AsksTheServerAtOnce) {
     }
 }
 
-TEST_F(TryingAgain, AsksAtOnceForAMissingPicture) {
+TEST_F(RetryTest, RetriesAMissingPictureAtOnce) {
     SignIn();
     CollectionCatalog::Load(R"({"items": [{"id": "ball_new", "space": "Balls", "resourcePackId": "balls"}]})");
     Button& button =
@@ -81,7 +81,7 @@ TEST_F(TryingAgain, AsksAtOnceForAMissingPicture) {
     }
 }
 
-TEST_F(TryingAgain, SignsInAPhoneThatStartedWithoutANetwork) {
+TEST_F(RetryTest, SignsInAfterStartingOffline) {
     server->Hook("down", R"({"seconds":1e9})");
     ASSERT_FALSE(Finish(The<BackendSession>().ConnectWithDevice(false)));
     Windows::Open("tournaments");
@@ -93,7 +93,7 @@ TEST_F(TryingAgain, SignsInAPhoneThatStartedWithoutANetwork) {
     EXPECT_TRUE(Shows("PARTICIPER · GRATUIT"));
 }
 
-TEST_F(TryingAgain, TheLoadingScreenTellsAnErrorFromALostNetwork) {
+TEST_F(RetryTest, LoadingScreenTellsErrorsFromALostNetwork) {
     Scenes::Register("SceneLogo", BuildSceneLogo);
     Scenes::Register("Start", [](Scene&) {});
     server->Hook("down", R"({"seconds":1e9})");
