@@ -184,6 +184,10 @@ bool Windows::Exists(std::string_view name) {
     return Known().contains(name);
 }
 
+void Windows::Clear() {
+    Known().clear();
+}
+
 std::vector<std::string> Windows::Names() {
     std::vector<std::string> names;
     for (const auto& [name, builder] : Known()) names.push_back(name);

@@ -98,6 +98,7 @@ public:
     static void Register(std::string name, std::function<Window&(SceneObject&)> add);
     static bool Exists(std::string_view name);
     static std::vector<std::string> Names();  // of all registered windows, for tests
+    static void Clear();                      // unregisters all windows, so that no test depends on the one before it
 
     /// Opens the window on top. If it is there already with the same `about`, returns it; otherwise an open one of that
     /// name is replaced. A page closes all other windows. Null, with a log line, for an unknown name.

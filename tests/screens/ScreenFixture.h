@@ -42,6 +42,7 @@ protected:
             Display::Resize(1600, 720);
     }
     ~ScreenTest() override {
+        Windows::Clear();
         Match::Runtime::MatchCompanions::Clear();
         if (pictures) Display::Close();
         Resources::UseFolders(before, data);
