@@ -292,25 +292,25 @@ void CupWindow::AddOpponent(const Tournament& cup, Rect& panel, bool wide) {
              .sprite = opponent ? CupLook::Crest(opponent) : MatchUi::Art("Tournaments/icon_teams"),
              .keepAspect = true});
 
-    std::string intro = Texts::Get("Cup_NextOpponent", "Prochain adversaire : {0}", {""});
     const float left = wide ? first + 2 * step + size / 2 + (tight ? 24 : 44) : 40;
     const Align align = wide ? Align::Left : Align::Centre;
+    const auto line = [left](float down, float high) {
+        return Place{{0, 1}, {1, 1}, {0, 1}, {left, -down}, {-left - 40, high}};
+    };
     GameUi::Text(panel, "Annonce",
-                 {.text = Trim(intro),
+                 {.text = Trim(Texts::Get("Cup_NextOpponent", "Prochain adversaire : {0}", {""})),
                   .size = 36,
                   .smallest = 24,
-                  .place = Fill(left, 0, 40, 0),
+                  .place = line(wide ? 46 : 276, 48),
                   .color = Color::Hex(0xCFEBF0),
                   .align = align,
                   .ellipsis = true});
-    Label& name = GameUi::Text(panel, "Adversaire",
-                               {.text = cup.opponent_name.empty() ? "—" : GameContentText::Known(cup.opponent_name),
-                                .size = wide ? 52.0f : 58.0f,
-                                .smallest = 34,
-                                .align = align});
-    panel.Object().Find("Annonce")->Get<Rect>()->Set(
-        Place{{0, 1}, {1, 1}, {0, 1}, {left, wide ? -46 : -276}, {-left - 40, 48}});
-    name.GetRect().Set(Place{{0, 1}, {1, 1}, {0, 1}, {left, wide ? -98 : -322}, {-left - 40, 74}});
+    GameUi::Text(panel, "Adversaire",
+                 {.text = cup.opponent_name.empty() ? "—" : GameContentText::Known(cup.opponent_name),
+                  .size = wide ? 52.0f : 58.0f,
+                  .smallest = 34,
+                  .place = line(wide ? 98 : 322, 74),
+                  .align = align});
 
     const bool group = cup.stage == "group";
     Rect& chips =

@@ -320,7 +320,7 @@ void TenCardsWindow::AddResult(float side, std::shared_ptr<Sprite> picture, Colo
             {.text = text, .size = 42, .smallest = 28, .place = Fill(92, 6, 26, 6), .color = ink, .tags = true});
         return;
     }
-    const size_t number = text.find(' ');
+    const size_t number = text.find(' ');  // the text begins with a number, which is shown large
     const float wide = (room.x - 900) / 2;
     Rect& column =
         Ui::Group(*results, "Resultat", At(Anchor::Top, {wide, 430}, {side * (room.x - wide - 30) / 2, -290}));
