@@ -16,7 +16,7 @@ namespace Vorlane {
 template <class State>
 class Service : public Tracked {
 public:
-    Service() { The<BackendSession>().AccountChanged.Add(this, &Service::ForgetAccount); }
+    Service() { The<BackendSession>().AccountChanged.Add(this, &Service::ClearState); }
 
     const State& Current() const { return current; }
     bool Loaded() const { return loaded; }
@@ -42,7 +42,7 @@ public:
 protected:
     virtual Task<Reply<State>> Read() = 0;
     /// The account changed. `Current` is already empty.
-    virtual void Forgotten() {}
+    virtual void OnAccountChanged() {}
 
     /// Replaces the whole state with what a call returned.
     void Put(State state) {
@@ -72,11 +72,11 @@ private:
         }
     }
 
-    void ForgetAccount() {
+    void ClearState() {
         refresh = {};
         loaded = false;
         Edit([](State& mine) { mine = {}; });
-        Forgotten();
+        OnAccountChanged();
     }
 
     State current{};

@@ -25,7 +25,7 @@ inline float Pop(float t, float top) {
     return t < Peak ? top * SmoothStep(t / Peak) : SmoothStep(top, 1, (t - Peak) / (1 - Peak));
 }
 
-/// Swings around 0, starting at 1, and dies away; `frequency` is in swings a second.
+/// Swings around 0, starting at 1, and fades out; `frequency` is in swings a second.
 inline float Spring(float seconds, float frequency, float damping) {
     return std::exp(-damping * seconds) * std::cos(2 * Pi * frequency * seconds);
 }

@@ -9,6 +9,7 @@
 #include "base/Texts.h"
 #include "engine/World.h"
 #include "player/AvatarService.h"
+#include "player/CodeTexts.h"
 #include "player/DataManager.h"
 #include "protocol/Credentials.h"
 #include "protocol/PasswordReset.h"
@@ -240,8 +241,7 @@ std::string AccountService::MessageFor(AccountResult result) {
 }
 
 std::string AccountService::WhyNotSignedIn(std::string offline) {
-    if (!The<BackendSession>().StorageFull()) return offline;
-    return Texts::Get("Phone_DiskFull", "La mémoire de ton téléphone est pleine. Libère de la place, puis réessaie.");
+    return The<BackendSession>().StorageFull() ? ExplainOutcome(Outcome::FullDisk(), {}) : offline;
 }
 
 }  // namespace Vorlane

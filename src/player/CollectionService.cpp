@@ -202,7 +202,7 @@ void CollectionService::LoadStored() {
 }
 
 /// Also called when the startup signs in: then the stored collection is still this player's.
-void CollectionService::Forgotten() {
+void CollectionService::OnAccountChanged() {
     ++squadRequests;
     unsaved.reset();
     const std::string& user = The<BackendSession>().UserId();

@@ -41,7 +41,7 @@ public:
 
 private:
     Task<Reply<PlayerCollection>> Read() override;
-    void Forgotten() override;
+    void OnAccountChanged() override;
     Task<Outcome> SaveSquad(std::vector<std::string> cards, std::string formation);
     template <class Request>
     Task<Reply<CollectionReply>> Write(std::string procedure, Request request);

@@ -3,7 +3,7 @@
 #include "backend/Backend.h"
 #include "backend/LiveChannel.h"
 #include "base/Text.h"
-#include "base/Texts.h"
+#include "player/CodeTexts.h"
 
 namespace Vorlane {
 
@@ -46,16 +46,14 @@ Task<Outcome> FriendsService::Change(std::string procedure, FriendCall call) {
 }
 
 std::string FriendsService::Explain(const Outcome& outcome) {
-    if (outcome || outcome.end == Outcome::Stale) return "";
-    if (outcome.end == Outcome::Offline)
-        return Texts::Get("Ranked_Offline", "Serveur injoignable. Vérifie ta connexion.");
-    if (outcome.code == "unknown") return Texts::Get("Friends_Unknown", "Aucun joueur ne porte ce pseudo.");
-    if (outcome.code == "already" || outcome.code == "blocked")
-        return Texts::Get("Friends_Already", "Ce joueur est déjà dans ta liste.");
-    if (outcome.code == "full") return Texts::Get("Friends_Full", "Ta liste d'amis est pleine.");
-    if (outcome.code == "too_many") return Texts::Get("Friends_TooMany", "Trop d'invitations. Réessaie plus tard.");
-    if (outcome.code == "self") return Texts::Get("Friends_Yourself", "C'est toi !");
-    return Texts::Get("Start_ERR_UNKNOWN", "Une erreur est survenue. Réessaie.");
+    static constexpr CodeText Refusals[] = {{"unknown", "Friends_Unknown", "Aucun joueur ne porte ce pseudo."},
+                                            {"already", "Friends_Already", "Ce joueur est déjà dans ta liste."},
+                                            {"blocked", "Friends_Already", "Ce joueur est déjà dans ta liste."},
+                                            {"full", "Friends_Full", "Ta liste d'amis est pleine."},
+                                            {"too_many", "Friends_TooMany", "Trop d'invitations. Réessaie plus tard."},
+                                            {"self", "Friends_Yourself", "C'est toi !"},
+                                            {"", "Start_ERR_UNKNOWN", "Une erreur est survenue. Réessaie."}};
+    return ExplainOutcome(outcome, Refusals);
 }
 
 }  // namespace Vorlane

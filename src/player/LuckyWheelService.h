@@ -40,7 +40,7 @@ public:
     bool TakeCredit();
 
 private:
-    void Forgotten() override { creditDeadline = 0; }
+    void OnAccountChanged() override { creditDeadline = 0; }
     Task<Reply<WheelStatus>> Read() override;
     Task<Reply<WheelReply>> SendSpin(SpinPay pay);
     void UpdateClock(const WheelStatus& status);

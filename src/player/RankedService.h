@@ -40,7 +40,7 @@ public:
 
 private:
     Task<Reply<RankedProfile>> Read() override;
-    void Forgotten() override { top.clear(), friends.clear(); }
+    void OnAccountChanged() override { top.clear(), friends.clear(); }
 
     std::vector<RankedEntry> top, friends;
 };

@@ -5,24 +5,13 @@
 #include "backend/Backend.h"
 #include "base/Texts.h"
 #include "engine/SleeplessClock.h"
+#include "player/CodeTexts.h"
 #include "player/CollectionService.h"
 #include "player/GameContentText.h"
 #include "player/Wallet.h"
 
 namespace Vorlane {
 namespace {
-
-struct Words {
-    std::string_view code, key, french;
-};
-
-/// The last entry is the default.
-template <size_t N>
-std::string Find(const Words (&words)[N], std::string_view code) {
-    auto found = std::ranges::find(words, code, &Words::code);
-    if (found == std::end(words)) --found;
-    return Texts::Get(found->key, found->french);
-}
 
 std::string Own(const Tournament& tournament, const char* which, const std::string& sent) {
     return Texts::Get("Tournament_" + tournament.id + which, GameContentText::Known(sent));
@@ -84,21 +73,19 @@ int TournamentService::OpponentOf(const Tournament& cup) {
 }
 
 std::string TournamentService::StageName(std::string_view stage) {
-    static constexpr Words Stages[] = {
+    static constexpr CodeText Stages[] = {
         {"group", "Cup_Group", "POULES"},           {"quarter", "Cup_Quarter", "QUARTS DE FINALE"},
         {"semi", "Cup_Semi", "DEMI-FINALES"},       {"final", "Cup_Final", "FINALE"},
         {"champion", "Cup_Champion", "CHAMPION !"}, {"eliminated", "Cup_Eliminated", "ÉLIMINÉ"},
         {"", "Cup_Exhibition", "EXHIBITION"}};
-    return Vorlane::Find(Stages, stage);
+    return TextFor(stage, Stages);
 }
 
 std::string TournamentService::Explain(const Outcome& outcome) {
-    if (outcome || outcome.end == Outcome::Stale) return "";
-    static constexpr Words Reasons[] = {
+    static constexpr CodeText Refusals[] = {
         {"full", "Tournament_Full", "Ce tournoi est complet."},
         {"retry", "Cup_Retry", "La progression est en cours d'enregistrement. Réessaie."},
         {"closed", "Tournament_Closed", "Ce tournoi n'est pas ouvert."},
-        {"offline", "Ranked_Offline", "Serveur injoignable. Vérifie ta connexion."},
         {"no_ticket", "Tournament_NoTicket", "Il te faut un ticket de tournoi."},
         {"not_enough", "Wallet_NotEnough", "Solde insuffisant."},
         {"not_joined", "Tournament_NotJoined", "Inscris-toi d'abord à ce tournoi."},
@@ -110,7 +97,7 @@ std::string TournamentService::Explain(const Outcome& outcome) {
         {"invalid_formation", "Cup_InvalidFormation", "La formation doit contenir trois joueurs de champ."},
         {"format_unavailable", "Tournament_FormatSoon", "Ce format de tournoi arrive bientôt."},
         {"", "Tournament_Error", "Impossible pour le moment. Réessaie dans un instant."}};
-    return Vorlane::Find(Reasons, outcome.end == Outcome::Refused ? std::string_view(outcome.code) : "offline");
+    return ExplainOutcome(outcome, Refusals);
 }
 
 }  // namespace Vorlane

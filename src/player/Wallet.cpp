@@ -5,9 +5,9 @@
 #include <cmath>
 
 #include "backend/Backend.h"
-#include "base/Texts.h"
 #include "engine/SleeplessClock.h"
 #include "player/CardVideos.h"
+#include "player/CodeTexts.h"
 #include "player/CollectionService.h"
 #include "player/NoticeService.h"
 #include "player/PaidCall.h"
@@ -193,15 +193,9 @@ void Wallet::SetAfterMatch(int pieces, int billets) {
 }
 
 std::string Wallet::Explain(const Outcome& outcome) {
-    if (outcome || outcome.end == Outcome::Stale) return "";
-    struct Reason {
-        std::string_view code, key, french;
-    };
-    static constexpr Reason Reasons[] = {
+    static constexpr CodeText Refusals[] = {
         {"owned", "Shop_Owned", "Tu le possèdes déjà."},
         {"retry", "Draw_RetrySave", "Sauvegarde occupée. Reprends le même tirage ; aucun double débit."},
-        {"offline", "Ranked_Offline", "Serveur injoignable. Vérifie ta connexion."},
-        {"disk_full", "Phone_DiskFull", "La mémoire de ton téléphone est pleine. Libère de la place, puis réessaie."},
         {"not_enough", "Wallet_NotEnough", "Solde insuffisant."},
         {"daily_limit", "Wallet_DailyLimit", "Plus de tirage en billets aujourd'hui. Reviens demain !"},
         {"draw_pending", "Draw_Pending", "Un tirage attend sa réponse. Reprends-le avant d’en lancer un autre."},
@@ -211,11 +205,7 @@ std::string Wallet::Explain(const Outcome& outcome) {
         {"draw_rules_unavailable", "Draw_RulesUnavailable",
          "Les chances du tirage sont indisponibles. Réessaie après reconnexion."},
         {"", "Wallet_Error", "Impossible pour le moment. Réessaie dans un instant."}};
-    const bool outage = outcome.end == Outcome::Offline && !outcome.IsFullDisk();
-    const std::string code = outage ? "offline" : outcome.code;
-    auto reason = std::ranges::find(Reasons, code, &Reason::code);
-    if (reason == std::end(Reasons)) --reason;
-    return Texts::Get(reason->key, reason->french);
+    return ExplainOutcome(outcome, Refusals);
 }
 
 }  // namespace Vorlane
