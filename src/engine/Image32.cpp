@@ -19,7 +19,7 @@ struct Header {
     bool png;
 };
 
-uint32_t Big(Bytes file, size_t at, int count) {
+uint32_t ReadBigEndian(Bytes file, size_t at, int count) {
     uint32_t value = 0;
     for (int i = 0; i < count; ++i) value = value << 8 | file[at + size_t(i)];
     return value;
@@ -29,7 +29,7 @@ std::optional<Header> PngHeader(Bytes file) {
     static constexpr uint8_t start[] = {0x89, 'P', 'N', 'G', '\r', '\n', 0x1a, '\n'};
     if (file.size() < 24 || !std::equal(std::begin(start), std::end(start), file.begin())) return {};
     if (std::memcmp(file.data() + 12, "IHDR", 4) != 0) return {};
-    return Header{Big(file, 16, 4), Big(file, 20, 4), true};
+    return Header{ReadBigEndian(file, 16, 4), ReadBigEndian(file, 20, 4), true};
 }
 
 /// A truncated JPEG decodes without an error, with the rest grey. So look for the end marker.
@@ -48,9 +48,10 @@ std::optional<Header> JpegHeader(Bytes file) {
             ++at;
             continue;
         }
-        const size_t length = Big(file, at + 2, 2);
+        const size_t length = ReadBigEndian(file, at + 2, 2);
         const bool frame = mark >= 0xc0 && mark <= 0xcf && mark != 0xc4 && mark != 0xc8 && mark != 0xcc;
-        if (frame && HasEnd(file, at)) return Header{Big(file, at + 7, 2), Big(file, at + 5, 2), false};
+        if (frame && HasEnd(file, at))
+            return Header{ReadBigEndian(file, at + 7, 2), ReadBigEndian(file, at + 5, 2), false};
         if (frame || length < 2 || mark == 0xda) return {};
         at += 2 + length;
     }

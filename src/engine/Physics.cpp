@@ -20,7 +20,7 @@ BodyEntry* BodyOf(const std::shared_ptr<void>& handle) {
     return static_cast<BodyEntry*>(handle.get());
 }
 
-Vec3 Along(Vec3 v, bool x, bool y, bool z) {
+Vec3 KeepAxes(Vec3 v, bool x, bool y, bool z) {
     return {x ? v.x : 0, y ? v.y : 0, z ? v.z : 0};
 }
 
@@ -97,13 +97,13 @@ Vec3 RigidBody::Velocity() const {
 
 void RigidBody::SetVelocity(Vec3 v) {
     if (kinematic || !IsFinite(v)) return;
-    velocity = v = Along(v, freedom.moveX, freedom.moveY, freedom.moveZ);
+    velocity = v = KeepAxes(v, freedom.moveX, freedom.moveY, freedom.moveZ);
     if (BodyEntry* entry = BodyOf(handle); entry && entry->bullet) entry->bullet->setLinearVelocity(ToBullet(v));
 }
 
 void RigidBody::SetAngularVelocity(Vec3 v) {
     if (kinematic || !IsFinite(v)) return;
-    angularVelocity = v = Along(v, freedom.turnX, freedom.turnY, freedom.turnZ);
+    angularVelocity = v = KeepAxes(v, freedom.turnX, freedom.turnY, freedom.turnZ);
     if (BodyEntry* entry = BodyOf(handle); entry && entry->bullet) entry->bullet->setAngularVelocity(ToBullet(v));
 }
 

@@ -10,7 +10,7 @@ namespace {
 // Collision groups. Static objects are never tested against each other.
 enum Group { Still = 1, Moving = 2, Trigger = 4 };
 
-int MeetsOf(int group) {
+int CollidesWith(int group) {
     return group == Moving ? Still | Moving | Trigger : Moving;
 }
 
@@ -33,7 +33,7 @@ std::unique_ptr<btTriangleMesh> TrianglesOf(const ColliderShape& shape) {
     return triangles;
 }
 
-ColliderShape SeenFrom(const SceneObject& object, ColliderShape shape) {
+ColliderShape RelativeTo(const SceneObject& object, ColliderShape shape) {
     const Quat back = glm::inverse(object.Rotation());
     shape.centre = back * (shape.centre - object.Position());
     shape.turn = back * shape.turn;
@@ -186,7 +186,7 @@ void PhysicsWorld::State::AddAlone(ColliderEntry& entry) {
                                         btCollisionObject::CF_NO_CONTACT_RESPONSE);
     entry.object->forceActivationState(ISLAND_SLEEPING);  // its bounds are only updated when it is moved
     const int group = trigger ? Trigger : Still;
-    world.addCollisionObject(entry.object.get(), group, MeetsOf(group));
+    world.addCollisionObject(entry.object.get(), group, CollidesWith(group));
 }
 
 void PhysicsWorld::State::UpdateBullet(BodyEntry& entry) {
@@ -203,7 +203,7 @@ void PhysicsWorld::State::UpdateBullet(BodyEntry& entry) {
     ApplyMass(entry);
     ApplyFreedom(entry);
     UpdatePose(entry);
-    world.addCollisionObject(entry.bullet.get(), Moving, solid ? MeetsOf(Moving) : 0);
+    world.addCollisionObject(entry.bullet.get(), Moving, solid ? CollidesWith(Moving) : 0);
 }
 
 btCollisionShape& PhysicsWorld::State::CombineShapes(BodyEntry& entry) {
@@ -211,7 +211,7 @@ btCollisionShape& PhysicsWorld::State::CombineShapes(BodyEntry& entry) {
     entry.centre = Vec3(0);
     float volume = 0;
     for (ColliderEntry* part : parts) {
-        part->builtShape = SeenFrom(entry.body->Object(), part->Now());
+        part->builtShape = RelativeTo(entry.body->Object(), part->Now());
         entry.centre += part->builtShape.centre * part->builtShape.Volume();
         volume += part->builtShape.Volume();
     }
@@ -273,7 +273,7 @@ void PhysicsWorld::State::UpdateTransform(ColliderEntry& entry) {
     } else if (entry.object) {
         entry.object->setWorldTransform(PoseOf(now));
         world.updateSingleAabb(entry.object.get());
-    } else if (entry.body && !SamePlace(SeenFrom(owner->Object(), now), entry.builtShape)) {
+    } else if (entry.body && !SamePlace(RelativeTo(owner->Object(), now), entry.builtShape)) {
         entry.changed = outdated = true;
     }
 }

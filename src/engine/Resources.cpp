@@ -18,13 +18,14 @@ struct Folders {
     std::filesystem::path content, data;
 };
 
-std::filesystem::path Take(char* path) {
+std::filesystem::path PathFromSdl(char* path) {
     std::unique_ptr<char, void (*)(void*)> owned(path, SDL_free);
     return path ? std::filesystem::path(path) : std::filesystem::path();
 }
 
 Folders& Current() {
-    static Folders folders{Take(SDL_GetBasePath()) / "resources", Take(SDL_GetPrefPath("Vorlane", "Football"))};
+    static Folders folders{PathFromSdl(SDL_GetBasePath()) / "resources",
+                           PathFromSdl(SDL_GetPrefPath("Vorlane", "Football"))};
     return folders;
 }
 
@@ -33,13 +34,13 @@ std::vector<ResourceCacheBase*>& Caches() {
     return *caches;
 }
 
-void ReportOnce(std::string_view path, const std::string& line) {
+void LogOnce(std::string_view path, const std::string& line) {
     static std::set<std::string, std::less<>> reported;
     if (reported.emplace(path).second) LogWarning("[Resources] " + line);
 }
 
-void ReportNone(std::string_view kind, std::string_view path) {
-    ReportOnce(path, "No " + std::string(kind) + " at " + std::string(path));
+void LogMissing(std::string_view kind, std::string_view path) {
+    LogOnce(path, "No " + std::string(kind) + " at " + std::string(path));
 }
 
 }  // namespace
@@ -62,7 +63,7 @@ void Resources::UseFolders(std::filesystem::path content, std::filesystem::path 
 
 std::optional<std::string> Resources::Text(std::string_view path) {
     auto text = Files::ReadText(Folder() / path);
-    if (!text) ReportNone("text", path);
+    if (!text) LogMissing("text", path);
     return text;
 }
 
@@ -73,10 +74,10 @@ ResourceCacheBase::~ResourceCacheBase() {
     std::erase(Caches(), this);
 }
 void ResourceCacheBase::ReportMissing(const std::string& path) {
-    ReportNone(kind, path);
+    LogMissing(kind, path);
 }
 void ResourceCacheBase::ReportBroken(const std::string& path, std::string_view why) {
-    ReportOnce(path, path + ": " + std::string(why));
+    LogOnce(path, path + ": " + std::string(why));
 }
 
 void ResourceCacheBase::ForgetAll() {

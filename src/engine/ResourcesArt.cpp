@@ -24,45 +24,45 @@
 namespace Vorlane {
 namespace {
 
-struct SpriteCut {
+struct SpriteSettings {
     Vec4 border{0};
     float pixelsPerUnit = 100;
 };
-using SpriteCuts = std::map<std::string, SpriteCut, std::less<>>;
+using SpriteSettingsTable = std::map<std::string, SpriteSettings, std::less<>>;
 
-SpriteCuts ReadCuts() {
-    SpriteCuts cuts;
+SpriteSettingsTable ReadSpriteSettings() {
+    SpriteSettingsTable table;
     const auto text = Files::ReadText(Resources::Folder() / "sprites.txt");
-    if (!text) return cuts;
+    if (!text) return table;
     std::istringstream lines(*text);
     for (std::string line; std::getline(lines, line);) {
         line = Trim(line.substr(0, line.find('#')));
         if (line.empty()) continue;
         const size_t equals = line.rfind('=');
-        SpriteCut cut;
+        SpriteSettings settings;
         std::istringstream numbers(equals == std::string::npos ? "" : line.substr(equals + 1));
-        numbers >> cut.border.x >> cut.border.y >> cut.border.z >> cut.border.w;
+        numbers >> settings.border.x >> settings.border.y >> settings.border.z >> settings.border.w;
         if (!numbers) {
             LogWarning("[Resources] sprites.txt, unreadable line: " + line);
             continue;
         }
-        if (float perUnit; numbers >> perUnit && perUnit > 0) cut.pixelsPerUnit = perUnit;
-        cuts[Trim(line.substr(0, equals))] = cut;
+        if (float perUnit; numbers >> perUnit && perUnit > 0) settings.pixelsPerUnit = perUnit;
+        table[Trim(line.substr(0, equals))] = settings;
     }
-    return cuts;
+    return table;
 }
 
 /// Reads sprites.txt again when the content folder changes.
-const SpriteCut& CutOf(const std::string& path) {
+const SpriteSettings& SettingsOf(const std::string& path) {
     static std::filesystem::path readFrom;
-    static SpriteCuts cuts;
-    static const SpriteCut none;
+    static SpriteSettingsTable table;
+    static const SpriteSettings none;
     if (readFrom != Resources::Folder()) {
         readFrom = Resources::Folder();
-        cuts = ReadCuts();
+        table = ReadSpriteSettings();
     }
-    const auto found = cuts.find(path);
-    return found == cuts.end() ? none : found->second;
+    const auto found = table.find(path);
+    return found == table.end() ? none : found->second;
 }
 
 std::shared_ptr<Texture> ReadTexture(const std::string& path) {
@@ -88,9 +88,9 @@ std::shared_ptr<Texture> Prepared(std::shared_ptr<Texture> texture) {
 std::shared_ptr<Sprite> ReadSprite(const std::string& path) {
     auto texture = ReadTexture(path);
     if (!texture) return nullptr;
-    const SpriteCut& cut = CutOf(path);
+    const SpriteSettings& settings = SettingsOf(path);
     std::string name = texture->Name();
-    return Sprite::Make(std::move(name), std::move(texture), cut.border, cut.pixelsPerUnit);
+    return Sprite::Make(std::move(name), std::move(texture), settings.border, settings.pixelsPerUnit);
 }
 
 /// The materials that have a path. Renderers may override their values.

@@ -117,7 +117,7 @@ private:
         for (const UiVertex& from : mesh.vertices) {
             UiVertex& vertex = picture.vertices.emplace_back(from);
             vertex.position = origin + right * from.position.x + up * from.position.y;
-            vertex.color = flat ? Color32(ink.WithAlpha(ink.a * float(from.color.a) / 255)) : Times(from.color, ink);
+            vertex.color = flat ? Color32(ink.WithAlpha(ink.a * float(from.color.a) / 255)) : Multiply(from.color, ink);
             if (from.paint != LetterPaint)
                 vertex.outline = NoRim;
             else if (flat)
@@ -159,7 +159,7 @@ private:
         }
     }
 
-    static Color32 Times(Color32 color, const Color& ink) {
+    static Color32 Multiply(Color32 color, const Color& ink) {
         if (ink == Color::White) return color;
         auto scaled = [](uint8_t byte, float by) { return uint8_t(std::clamp(float(byte) * by + 0.5f, 0.0f, 255.0f)); };
         return {scaled(color.r, ink.r), scaled(color.g, ink.g), scaled(color.b, ink.b), scaled(color.a, ink.a)};
@@ -199,7 +199,7 @@ private:
         float least = CallCost;
         for (int i = int(picture.batches.size()) - 1; i >= std::max(0, covered - 1) && least > 0; --i) {
             const CanvasBatch& candidate = picture.batches[size_t(i)];
-            if (!Suits(candidate, piece, clipIndex)) continue;
+            if (!CanJoin(candidate, piece, clipIndex)) continue;
             const float cost = CostOfJoining(candidate, piece.paints, area);
             if (cost < least) batch = i, least = cost;
         }
@@ -214,7 +214,7 @@ private:
         return batch;
     }
 
-    static bool Suits(const CanvasBatch& batch, const Piece& piece, int clipIndex) {
+    static bool CanJoin(const CanvasBatch& batch, const Piece& piece, int clipIndex) {
         return batch.clipIndex == clipIndex && (!piece.texture || !batch.texture || piece.texture == batch.texture);
     }
 

@@ -15,7 +15,7 @@ struct Field {
     Field(int width, int height, float reach)
         : width(width), height(height), nearest(size_t(width * height), reach * reach), turns(nearest.size()) {}
 
-    void Measure(Vec2 a, Vec2 b, float reach) {
+    void MeasureDistances(Vec2 a, Vec2 b, float reach) {
         const int x0 = std::max(0, int(std::min(a.x, b.x) - reach)), y0 = std::max(0, int(std::min(a.y, b.y) - reach));
         const int x1 = std::min(width, int(std::max(a.x, b.x) + reach) + 1);
         const int y1 = std::min(height, int(std::max(a.y, b.y) + reach) + 1);
@@ -34,7 +34,7 @@ struct Field {
         }
     }
 
-    void Cross(Vec2 a, Vec2 b) {
+    void CountCrossings(Vec2 a, Vec2 b) {
         const int turn = a.y < b.y ? 1 : -1;
         if (turn < 0) std::swap(a, b);
         const int y0 = std::max(0, int(std::ceil(a.y - 0.5f))), y1 = std::min(height, int(std::ceil(b.y - 0.5f)));
@@ -53,8 +53,8 @@ void DrawDistanceField(std::span<const FontFace::Segment> outline, FieldTarget t
     Field field(target.width, target.height, reach);
     for (const FontFace::Segment& piece : outline) {
         const Vec2 from = piece.from * scale + origin, to = piece.to * scale + origin;
-        field.Measure(from, to, reach);
-        field.Cross(from, to);
+        field.MeasureDistances(from, to, reach);
+        field.CountCrossings(from, to);
     }
     for (int y = 0; y < target.height; ++y) {
         int winding = 0;

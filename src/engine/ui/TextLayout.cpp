@@ -37,14 +37,14 @@ bool IsDigit(char32_t code) {
 }
 
 /// No line break inside a number such as "8 000".
-bool StandsBeforeThousands(const std::vector<TextLetter>& letters, size_t space) {
+bool IsThousandsSeparator(const std::vector<TextLetter>& letters, size_t space) {
     const auto digit = [&](size_t i) { return i < letters.size() && IsDigit(letters[i].code); };
     return letters[space].code == ' ' && space > 0 && digit(space - 1) && digit(space + 1) && digit(space + 2) &&
            digit(space + 3) && !digit(space + 4);
 }
 
 /// French sets a space before "!", inside « », and so on: no line begins or ends there.
-bool ClingsToMark(const std::vector<TextLetter>& letters, size_t space) {
+bool IsTiedToPunctuation(const std::vector<TextLetter>& letters, size_t space) {
     const bool opens = space > 0 && letters[space - 1].code == U'«';
     return opens || (space + 1 < letters.size() &&
                      std::u32string_view(U"!?:;»%").find(letters[space + 1].code) != std::u32string_view::npos);
@@ -53,7 +53,7 @@ bool ClingsToMark(const std::vector<TextLetter>& letters, size_t space) {
 bool MayBreakAfter(const std::vector<TextLetter>& letters, size_t i) {
     const char32_t code = letters[i].code;
     if (code == '-') return !FollowsSingleLetter(letters, i);
-    if (IsBreakableSpace(code)) return !StandsBeforeThousands(letters, i) && !ClingsToMark(letters, i);
+    if (IsBreakableSpace(code)) return !IsThousandsSeparator(letters, i) && !IsTiedToPunctuation(letters, i);
     return code == 0x200B || BreaksAnywhere(code);
 }
 

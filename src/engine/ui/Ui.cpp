@@ -13,7 +13,7 @@ SceneObject& Child(Component& parent, std::string name, const Place& place) {
     return object;
 }
 
-void Dress(Image& image, const std::shared_ptr<Sprite>& sprite, float radius) {
+void SetLook(Image& image, const std::shared_ptr<Sprite>& sprite, float radius) {
     if (sprite) {
         image.SetSprite(sprite);
         if (sprite->border != Vec4(0)) image.SetMode(ImageMode::Sliced);
@@ -38,7 +38,7 @@ Rect& Group(Component& parent, std::string name, Place place) {
 
 Image& Box(Component& parent, std::string name, const BoxOptions& options) {
     Image& image = Child(parent, std::move(name), options.place).Add<Image>();
-    Dress(image, options.sprite, options.radius);
+    SetLook(image, options.sprite, options.radius);
     if (options.mode != ImageMode::Simple) image.SetMode(options.mode);
     image.SetColor(options.color);
     image.SetKeepAspect(options.keepAspect);
@@ -70,7 +70,7 @@ Vorlane::Label& Label(Component& parent, std::string name, const LabelOptions& o
 Vorlane::Button& Button(Component& parent, std::string name, const ButtonOptions& options) {
     SceneObject& object = Child(parent, std::move(name), options.place);
     Image& image = object.Add<Image>();
-    Dress(image, options.sprite, options.radius);
+    SetLook(image, options.sprite, options.radius);
     image.SetColor(options.color);
     auto& button = object.Add<Vorlane::Button>();
     button.transition = options.transition;

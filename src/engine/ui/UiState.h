@@ -107,11 +107,11 @@ struct CanvasPicture {
 /// Everything that could be touched in a frame, the topmost first.
 struct TouchSnapshot {
     struct Target {
-        uint64_t object = 0;  // id of the graphic's object
+        uint64_t object = 0;    // id of the graphic's object
         uint64_t textHash = 0;  // of its control's texts
         uint64_t identity = 0;  // recognises a control after its list was built again with new objects
-        Area area;            // pixels
-        bool enabled = true;  // neither faded out nor disabled
+        Area area;              // pixels
+        bool enabled = true;    // neither faded out nor disabled
         bool operator==(const Target&) const = default;
     };
     float since = 0;  // real seconds
@@ -122,7 +122,7 @@ struct TouchSnapshot {
 struct Finger {
     Pointer pointer;
     bool down = false;
-    bool hovers = false;  // the mouse: also hovers while not pressed
+    bool hovers = false;   // the mouse: also hovers while not pressed
     bool mayPress = true;  // false: the player can't have meant what this touch hits
     Ref<SceneObject> pressed, clicked, dragged, hovered;
     Ref<SceneObject> touched;  // what it came down on
@@ -183,16 +183,16 @@ struct UiWorld::State {
     static Area BoxOf(const Rect& rect);
     float MissedBy(const UiItem& item, Vec2 pixel) const;
     SceneObject* Topmost(Vec2 pixel);
-    SceneObject* Under(const Finger& finger);
+    SceneObject* ObjectUnder(const Finger& finger);
     bool Covered(const SceneObject& object, Vec2 pixel);
     Finger& FingerOf(const Touch& touch);
-    void FollowTouch(const Touch& touch);
+    void HandleTouch(const Touch& touch);
     void Begin(Finger& finger);
     bool IsDragged(const SceneObject* object) const;
     void Move(Finger& finger);
     void End(Finger& finger, bool cancelled);
     void Hover(Finger& finger, SceneObject* over);
-    void FollowMouse();
+    void HandleMouse();
     std::vector<Finger> fingers;
     Finger mouse;  // hovers, and presses with its button
 
@@ -202,7 +202,7 @@ struct UiWorld::State {
     /// Whether the player has had time to see what a touch hits, so that the touch was meant for it. Null: it hits
     /// nothing.
     bool HadTimeToSee(const SceneObject* hit, Vec2 pixel);
-    void RecordTap(const SceneObject& listener);
+    void RecordTap(const SceneObject& control);
     void HashTexts();
     TouchSnapshot::Target Describe(const UiItem& item) const;
     const UiItem* FindItem(const SceneObject* object) const;
@@ -222,7 +222,7 @@ struct UiWorld::State {
     void Build(CanvasPicture& picture);
     void Paint();
     std::vector<CanvasPiece> pieces;  // of the canvas that is being built
-    std::vector<uint16_t> lastBatches;
+    std::vector<uint16_t> lastBatches;  // by screen cell: the last batch that drew there, counted from 1
 };
 
 /// The borders of a nine-slice: left, bottom, right, top in units, and the same as shares of the texture. The drawn
@@ -245,7 +245,7 @@ Area BoxAround(const Mat4& toPixels, Area area);
 Area Overlap(Area a, Area b);
 std::optional<Vec2> ToLocal(const Mat4& toPixels, Vec2 pixel);
 /// Enlarged to the size of a fingertip if it is smaller.
-Area WithReach(Area box);
+Area WithFingerReach(Area box);
 /// The nearest object from there upwards that listens for one of these events.
 SceneObject* ListenerAbove(SceneObject* object, unsigned kind);
 /// Counts all changes of rectangles: a layout has settled when a pass leaves it unchanged.

@@ -11,7 +11,7 @@ constexpr float DragThreshold = 10;  // pixels at density 1; shorter movements s
 constexpr float Fingertip = 56;      // pixels at density 1: 9 mm
 
 /// How far beside a small control a finger may land.
-Vec2 ReachAround(Area box) {
+Vec2 FingerReach(Area box) {
     return glm::max(Vec2(0), Vec2(Fingertip * Screen::Density()) - box.Size()) / 2.0f;
 }
 
@@ -49,8 +49,8 @@ void LeaveInputField(const SceneObject* tapped) {
 
 }  // namespace
 
-Area WithReach(Area box) {
-    const Vec2 reach = ReachAround(box);
+Area WithFingerReach(Area box) {
+    const Vec2 reach = FingerReach(box);
     return {box.x - reach.x, box.y - reach.y, box.width + 2 * reach.x, box.height + 2 * reach.y};
 }
 
@@ -93,7 +93,7 @@ float UiWorld::State::MissedBy(const UiItem& item, Vec2 pixel) const {
     const auto* control = open ? item.object->Get<Selectable>() : nullptr;
     if (!control || !control->CanInteract()) return never;
     const Area box = BoxOf(*item.rect);
-    const Vec2 reach = ReachAround(box);
+    const Vec2 reach = FingerReach(box);
     const Vec2 away = glm::max(Vec2(0), glm::abs(pixel - box.Centre()) - box.Size() / 2.0f);
     const bool hidden = item.clip >= 0 && !clips[size_t(item.clip)].bounds.Contains(pixel);
     return hidden || away.x > reach.x || away.y > reach.y ? never : Length(away);
@@ -124,7 +124,7 @@ bool UiWorld::State::Covered(const SceneObject& object, Vec2 pixel) {
 }
 
 /// What the finger is over now. Buttons shrink while pressed, so the touched object counts with its original size.
-SceneObject* UiWorld::State::Under(const Finger& finger) {
+SceneObject* UiWorld::State::ObjectUnder(const Finger& finger) {
     const Vec2 pixel = finger.pointer.position;
     const bool stays = finger.touched && finger.touched->Active() && finger.touchedArea.Contains(pixel);
     return stays && !Covered(*finger.touched, pixel) ? finger.touched.Get() : Topmost(pixel);
@@ -139,7 +139,7 @@ Finger& UiWorld::State::FingerOf(const Touch& touch) {
     return finger;
 }
 
-void UiWorld::State::FollowTouch(const Touch& touch) {
+void UiWorld::State::HandleTouch(const Touch& touch) {
     // A copy, because listeners may cause further calls, which may grow the list.
     Finger finger = FingerOf(touch);
     finger.pointer.id = touch.id;
@@ -169,7 +169,7 @@ void UiWorld::State::Begin(Finger& finger) {
     finger.down = true;
     SceneObject* top = Topmost(pointer.position);
     finger.touched = top;
-    finger.touchedArea = top ? WithReach(BoxOf(*RectOf(*top))) : Area{};
+    finger.touchedArea = top ? WithFingerReach(BoxOf(*RectOf(*top))) : Area{};
     finger.pressed = ListenerAbove(top, PointerListener::Press);
     finger.clicked = ListenerAbove(top, PointerListener::Click);
     finger.dragged = ListenerAbove(top, PointerListener::Drag);
@@ -210,7 +210,7 @@ void UiWorld::State::Move(Finger& finger) {
         Send(finger.dragged, PointerListener::Drag, &PointerListener::DragBegin, begun);
     }
     if (pointer.dragging) Send(finger.dragged, PointerListener::Drag, &PointerListener::DragMove, pointer);
-    if (finger.hovered || finger.pressed) Hover(finger, Under(finger));
+    if (finger.hovered || finger.pressed) Hover(finger, ObjectUnder(finger));
 }
 
 void UiWorld::State::End(Finger& finger, bool cancelled) {
@@ -218,7 +218,7 @@ void UiWorld::State::End(Finger& finger, bool cancelled) {
     finger.down = false;
     Send(finger.pressed, PointerListener::Press,
          cancelled ? &PointerListener::PointerCancelled : &PointerListener::PointerUp, pointer);
-    SceneObject* top = Under(finger);
+    SceneObject* top = ObjectUnder(finger);
     if (!pointer.dragging && !cancelled && finger.mayPress) LeaveInputField(top);
     if (finger.clicked && !cancelled && ListenerAbove(top, PointerListener::Click) == finger.clicked) {
         RecordTap(*finger.clicked);
@@ -238,7 +238,7 @@ void UiWorld::State::Hover(Finger& finger, SceneObject* over) {
     Send(finger.hovered, PointerListener::Hover, &PointerListener::PointerEnter, finger.pointer);
 }
 
-void UiWorld::State::FollowMouse() {
+void UiWorld::State::HandleMouse() {
     if (!Input::HasMouse()) return;
     const Vec2 position = Input::MousePosition();
     if (!mouse.down && position != mouse.pointer.position) {
@@ -253,9 +253,9 @@ void UiWorld::State::FollowMouse() {
 }
 
 void UiWorld::HandleInput() {
-    for (size_t i = 0; i < Input::Touches().size(); ++i) state->FollowTouch(Input::Touches()[i]);
+    for (size_t i = 0; i < Input::Touches().size(); ++i) state->HandleTouch(Input::Touches()[i]);
     std::erase_if(state->fingers, [](const Finger& finger) { return !finger.down; });
-    state->FollowMouse();
+    state->HandleMouse();
 }
 
 // --- queries ---

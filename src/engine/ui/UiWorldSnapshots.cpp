@@ -16,7 +16,8 @@ constexpr float TimeToSee = 0.35f;  // seconds; longer than the time between two
 Area WithMargin(Area area) {
     constexpr float share = 0.08f;
     const Vec2 margin = share * area.Size();
-    return WithReach({area.x - margin.x, area.y - margin.y, area.width + 2 * margin.x, area.height + 2 * margin.y});
+    return WithFingerReach(
+        {area.x - margin.x, area.y - margin.y, area.width + 2 * margin.x, area.height + 2 * margin.y});
 }
 
 /// Hashes letters only: a button whose price or countdown changes is still the same button.

@@ -90,7 +90,7 @@ public:
         item.firstCopy = int(ui.copies.size());
         Mix(around.path, std::hash<std::string>()(object.name));
         item.path = around.path;
-        if (item.rect) Classify(item, around), around.parent = index;
+        if (item.rect) ReadComponents(item, around), around.parent = index;
 
         uint64_t children = 0;
         for (SceneObject* child : object.Children())
@@ -104,9 +104,9 @@ private:
         ShapeMask* shape = nullptr;
     };
 
-    void Classify(UiItem& item, Around& around) {
+    void ReadComponents(UiItem& item, Around& around) {
         Masks masks;
-        for (Component* component : item.object->Components()) Note(*component, item, around, masks);
+        for (Component* component : item.object->Components()) ReadComponent(*component, item, around, masks);
         if (item.selectable) around.control = int(&item - ui.items.data());
         item.control = around.control;
         item.copies = int(ui.copies.size()) - item.firstCopy;
@@ -121,9 +121,9 @@ private:
         if (auto* shape = masks.shape ? dynamic_cast<Image*>(item.graphic) : nullptr) AddClip(item, shape, around);
     }
 
-    void Note(Component& component, UiItem& item, Around& around, Masks& masks) {
+    void ReadComponent(Component& component, UiItem& item, Around& around, Masks& masks) {
         const Role role = RoleOf(component);
-        if (role == Role::Canvas) return Enter(static_cast<Canvas&>(component), item, around);
+        if (role == Role::Canvas) return EnterCanvas(static_cast<Canvas&>(component), item, around);
         if (!component.Enabled()) return;
         switch (role) {
             case Role::Label: item.label = static_cast<Label*>(&component); [[fallthrough]];
@@ -145,7 +145,7 @@ private:
     }
 
     /// A canvas with its own order is drawn separately, and outer masks don't clip it.
-    void Enter(Canvas& canvas, const UiItem& item, Around& around) {
+    void EnterCanvas(Canvas& canvas, const UiItem& item, Around& around) {
         if (!canvas.Enabled()) {
             around.picture = -1;
         } else if ((canvas.ownOrder || !item.parentObject) && ui.AddPicture(canvas)) {
