@@ -17,7 +17,7 @@ using Match::ShotCommand;
 
 void MatchGuide::OnStarted() {
     runner = Get<MatchRunner>();
-    FollowMatch();
+    SubscribeToMatch();
     auto& progress = The<GuideProgress>();
     // These two lessons ask the player to start a match, which has just happened.
     for (const auto lesson : {TutorialLesson::Modes, TutorialLesson::Practice}) {
@@ -27,12 +27,12 @@ void MatchGuide::OnStarted() {
     }
 }
 
-void MatchGuide::FollowMatch() {
+void MatchGuide::SubscribeToMatch() {
     runner->Simulation().ShotAccepted.Add(this, [this](const ShotCommand& shot) {
-        if (Teaches(TutorialLesson::Shoot) && runner->IsPlayedHere(shot.playerSlot)) Advance();
+        if (IsCurrent(TutorialLesson::Shoot) && runner->IsPlayedHere(shot.playerSlot)) Advance();
     });
     runner->Powers().UsefulAction.Add(this, [this](int kind, int slot, int) {
-        if (Teaches(TutorialLesson::Pass) && kind == MatchAction::Pass && runner->IsPlayedHere(slot)) Advance();
+        if (IsCurrent(TutorialLesson::Pass) && kind == MatchAction::Pass && runner->IsPlayedHere(slot)) Advance();
     });
     runner->Simulation().MatchEnded.Add(this, [this](auto&) { EndChapter(); });
 }
@@ -48,7 +48,7 @@ void MatchGuide::OnFrame() {
         Hide();  // the lesson was for the other side
     TutorialGuide::OnFrame();
     const auto* touch = runner->localSource.Get();
-    if (Teaches(TutorialLesson::Select) && touch && touch->Selected()) Advance();
+    if (IsCurrent(TutorialLesson::Select) && touch && touch->Selected()) Advance();
 }
 
 std::vector<Rect*> MatchGuide::Focus(TutorialLesson lesson) const {
@@ -57,7 +57,7 @@ std::vector<Rect*> MatchGuide::Focus(TutorialLesson lesson) const {
     return lesson == TutorialLesson::Rules ? Landmarks::Find("pass turn") : std::vector<Rect*>();
 }
 
-void MatchGuide::Presented(TutorialLesson lesson) {
+void MatchGuide::OnLessonShown(TutorialLesson lesson) {
     if (!TutorialLessons::Interactive(lesson)) {
         pause = TimeScale::Hold(this, 0);
         return;
@@ -70,7 +70,7 @@ void MatchGuide::Presented(TutorialLesson lesson) {
     hand = GestureHand::Show(gesture, high);
 }
 
-void MatchGuide::Hidden() {
+void MatchGuide::OnLessonHidden() {
     pause.Release();
     if (hand) hand->Object().Destroy();
 }

@@ -13,12 +13,12 @@ class MatchRunner;
 class MatchGuide : public TutorialGuide {
 private:
     void OnStarted() override;
-    void FollowMatch();
+    void SubscribeToMatch();
     void OnFrame() override;
     TutorialChapter Context() const override;
     std::vector<Rect*> Focus(TutorialLesson lesson) const override;
-    void Presented(TutorialLesson lesson) override;
-    void Hidden() override;
+    void OnLessonShown(TutorialLesson lesson) override;
+    void OnLessonHidden() override;
 
     Ref<Match::Runtime::MatchRunner> runner;
     Ref<GestureHand> hand;

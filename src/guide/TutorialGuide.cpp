@@ -18,18 +18,18 @@ void TutorialGuide::OnFrame() {
     const bool free = The<GuideProgress>().Wanted() && !Match::Runtime::LoadingCurtain::IsVisible();
     const TutorialChapter seen = free ? Context() : TutorialChapter::None;
     if (seen == TutorialChapter::None) {
-        Rest();
+        StopExplaining();
         nextCheck = Time::RealNow() + patience;
         return;
     }
     if (seen != chapter) {
-        Rest();
+        StopExplaining();
         chapter = TutorialChapter::None;
         if (Time::RealNow() < nextCheck) return;
         nextCheck = Time::RealNow() + patience;
         Begin(seen);
     }
-    if (chapter != TutorialChapter::None && (!shown || overlay->FrameLost())) Present();
+    if (chapter != TutorialChapter::None && (!shown || overlay->FrameLost())) ShowLesson();
 }
 
 void TutorialGuide::Begin(TutorialChapter next) {
@@ -49,14 +49,14 @@ bool TutorialGuide::FindUnseen(size_t from) {
     return false;
 }
 
-void TutorialGuide::Present() {
+void TutorialGuide::ShowLesson() {
     if (!overlay) {
         overlay = TutorialOverlay::Create();
         overlay->Next.Add(this, &TutorialGuide::Advance);
         overlay->Previous.Add(this, &TutorialGuide::GoBack);
         overlay->Skipped.Add(this, &TutorialGuide::Skip);
         Texts::LanguageChanged().Add(this, [this] {
-            if (shown) Present();
+            if (shown) ShowLesson();
         });
     }
     shown = The<GuideProgress>().explaining = true;
@@ -65,16 +65,16 @@ void TutorialGuide::Present() {
                    .step = int(index) + 1,
                    .count = int(Lessons().size()),
                    .focus = Focus(Lesson())});
-    Presented(Lesson());
+    OnLessonShown(Lesson());
 }
 
 void TutorialGuide::Hide() {
     if (!std::exchange(shown, false)) return;
     if (overlay) overlay->Hide();
-    Hidden();
+    OnLessonHidden();
 }
 
-void TutorialGuide::Rest() {
+void TutorialGuide::StopExplaining() {
     Hide();
     The<GuideProgress>().explaining = false;
 }
@@ -87,7 +87,7 @@ void TutorialGuide::Advance() {
 }
 
 void TutorialGuide::EndChapter() {
-    Rest();
+    StopExplaining();
     chapter = TutorialChapter::None;
     The<GuideProgress>().EndChapter();
 }
@@ -95,11 +95,11 @@ void TutorialGuide::EndChapter() {
 void TutorialGuide::GoBack() {
     if (index == 0) return;
     --index;
-    Present();
+    ShowLesson();
 }
 
 void TutorialGuide::Skip() {
-    Rest();
+    StopExplaining();
     chapter = TutorialChapter::None;
     The<GuideProgress>().Skip();
 }

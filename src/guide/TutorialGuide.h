@@ -19,13 +19,13 @@ protected:
     virtual TutorialChapter Context() const = 0;
     /// The interface parts to highlight together. May be empty.
     virtual std::vector<Rect*> Focus(TutorialLesson lesson) const = 0;
-    virtual void Presented(TutorialLesson) {}
-    virtual void Hidden() {}
+    virtual void OnLessonShown(TutorialLesson) {}
+    virtual void OnLessonHidden() {}
     virtual void OnFrame() override;
-    void OnDisabled() override { Rest(); }
+    void OnDisabled() override { StopExplaining(); }
     void OnCreated() override;
 
-    bool Teaches(TutorialLesson which) const { return chapter != TutorialChapter::None && Lesson() == which; }
+    bool IsCurrent(TutorialLesson which) const { return chapter != TutorialChapter::None && Lesson() == which; }
     /// Marks this lesson as seen and goes on to the next unseen one.
     void Advance();
     /// Ends the chapter without marking the current lesson as seen.
@@ -39,10 +39,10 @@ private:
     std::span<const TutorialLesson> Lessons() const { return TutorialLessons::For(chapter); }
     bool FindUnseen(size_t from);
     void Begin(TutorialChapter next);
-    void Present();
+    void ShowLesson();
     void GoBack();
     void Skip();
-    void Rest();
+    void StopExplaining();
 
     Ref<TutorialOverlay> overlay;
     TutorialChapter chapter = TutorialChapter::None;

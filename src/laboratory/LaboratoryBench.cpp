@@ -45,7 +45,7 @@ void LaboratoryBench::OnStarted() {
     runner = Get<MatchRunner>();
     if (auto* score = Scenes::FindFirst<MatchHudView>(); score && score->board) score->board->Object().SetActive(false);
     canvas = Ui::Root("Laboratoire UI", Order);
-    BuildGround(*canvas);
+    BuildBackground(*canvas);
     Rect& safe = Ui::Group(*canvas, "Zone sûre");
     safe.AddSibling<SafeAreaFitter>();
     GameUi::Title(safe, "Titre",
@@ -74,7 +74,7 @@ void LaboratoryBench::OnStarted() {
 // ---- Building
 
 /// A background with a hole where the pitch shows.
-void LaboratoryBench::BuildGround(Canvas& on) {
+void LaboratoryBench::BuildBackground(Canvas& on) {
     frame = Ui::Group(on, "Cadre du terrain", Fill(Left, Bottom, Aside, Top));
     auto& ground = Ui::Group(on, "Fond").AddSibling<Spotlight>();
     ground.SetColor(Ground);
@@ -127,7 +127,7 @@ void LaboratoryBench::BuildCommands(Component& safe) {
     preview->AddSibling<CardHoloTilt>();
 
     AddChoice(page);
-    AddStory(page);
+    AddDescription(page);
     AddActions(page);
 }
 
@@ -151,11 +151,11 @@ void LaboratoryBench::AddChoice(Rect& page) {
     level = GameUi::Title(levels, "Valeur", {.size = 72, .smallest = 44, .place = Fill(112, 0, 112, 0)});
 }
 
-void LaboratoryBench::AddStory(Rect& page) {
+void LaboratoryBench::AddDescription(Rect& page) {
     ScrollView& scroll = Ui::Scroll(page, "Détails", Fill(12, 336, 12, 500));
     SoftFoot::Add(scroll);
-    story = GameUi::Text(*scroll.content, "Texte",
-                         {.size = 33, .smallest = 33, .vertical = VerticalAlign::Top, .wrap = true});
+    description = GameUi::Text(*scroll.content, "Texte",
+                               {.size = 33, .smallest = 33, .vertical = VerticalAlign::Top, .wrap = true});
 }
 
 void LaboratoryBench::AddActions(Rect& page) {
@@ -203,9 +203,9 @@ void LaboratoryBench::ShowCard() {
         told = card->ShortName() + " · " + CollectionCatalog::RoleName(card->role) + " · NIV. " +
                std::to_string(trial->level) + "\n" + told;
     }
-    story->SetText(told);
-    Rect& content = *story->GetRect().ParentRect();
-    content.SetHeight(story->PreferredSize(content.Size().x).y + 12);
+    description->SetText(told);
+    Rect& content = *description->GetRect().ParentRect();
+    content.SetHeight(description->PreferredSize(content.Size().x).y + 12);
 }
 
 // ---- On the running match

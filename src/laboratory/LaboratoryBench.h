@@ -29,11 +29,11 @@ private:
     void OnFrame() override;
     void OnLateFrame() override;
 
-    void BuildGround(Canvas& canvas);
+    void BuildBackground(Canvas& canvas);
     void BuildState(Component& canvas);
     void BuildCommands(Component& canvas);
     void AddChoice(Rect& page);
-    void AddStory(Rect& page);
+    void AddDescription(Rect& page);
     void AddActions(Rect& page);
     void ShowCard();
     void Say(const std::string& line) { notice->SetText(line); }
@@ -44,7 +44,7 @@ private:
     int camp = 0;  // the side whose card the controls change
     Ref<Canvas> canvas;
     Ref<Rect> frame, preview;
-    Ref<Label> notice, turn, level, story, stones, sanctuaries;
+    Ref<Label> notice, turn, level, description, stones, sanctuaries;
     std::array<std::array<Ref<Image>, Match::Runtime::MatchActionHud::Units>, 2> essences;
 };
 

@@ -20,10 +20,10 @@ void Crowd::OnFrame() {
     age += Time::Delta();
     cheering = std::max(0.0f, cheering - Time::Delta());
     for (size_t i = 0; i < people.size(); ++i)
-        if (people[i]) people[i]->SetPosition(Lifted(i % Groups));
+        if (people[i]) people[i]->SetPosition(PositionOf(i % Groups));
 }
 
-Vec3 Crowd::Lifted(size_t group) const {
+Vec3 Crowd::PositionOf(size_t group) const {
     const float offset = 1.7f * float(group);
     const float excited = Clamp01(cheering / 0.8f);  // they calm down one hop after the other
     const float sway = 0.025f * std::sin(1.3f * InSteps(age, 8) + offset);

@@ -20,7 +20,7 @@ private:
     static constexpr float CheerSeconds = 3.2f;
     void OnStarted() override;
     void OnFrame() override;
-    Vec3 Lifted(size_t group) const;
+    Vec3 PositionOf(size_t group) const;
 
     Ref<MatchRunner> runner;
     float cheering = 0;  // seconds left

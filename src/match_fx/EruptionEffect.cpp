@@ -66,13 +66,13 @@ void EruptionEffect::Build(MatchRunner& owner, const PowerCommand& command) {
     turn = command.turnIndex;
     caster = owner.arena ? owner.arena->FindPion(command.pionId) : nullptr;
     if (!caster) return Object().Destroy();
-    LightEmbers(caster->VisualRadius());
-    OpenGround(caster->VisualRadius());
+    StartEmbers(caster->VisualRadius());
+    AddLava(caster->VisualRadius());
     owner.Shot().Impacted.Add(this, &EruptionEffect::HandleImpact);
-    CartoonEffects::Puff(Foot(), 1.4f * caster->VisualRadius(), {1, 0.58f, 0.16f}, 10);
+    CartoonEffects::Puff(GroundPosition(), 1.4f * caster->VisualRadius(), {1, 0.58f, 0.16f}, 10);
 }
 
-void EruptionEffect::LightEmbers(float radius) {
+void EruptionEffect::StartEmbers(float radius) {
     embers = AddSibling<ParticleSystem>();
     embers->realTime = true;
     embers->most = 30;
@@ -130,7 +130,7 @@ static std::shared_ptr<Mesh> MakeLava() {
     return lava;
 }
 
-void EruptionEffect::OpenGround(float radius) {
+void EruptionEffect::AddLava(float radius) {
     constexpr float AboveGrass = 0.03f;
     static const auto mesh = MakeLava();
     static const auto glow = Material::Make("Lave", "Sprites/Default");
@@ -142,7 +142,7 @@ void EruptionEffect::OpenGround(float radius) {
     poolSize = radius;
 }
 
-void EruptionEffect::Boil() {
+void EruptionEffect::AnimateLava() {
     if (!lava) return;
     const float open = SmoothStep(age / 0.3f) * (closedFor < 0 ? 1 : 1 - SmoothStep(closedFor / 0.5f));
     const float heat = 0.9f + 0.1f * std::sin(7 * age);
@@ -151,7 +151,7 @@ void EruptionEffect::Boil() {
     lava->Properties().Set("_BaseColor", Color(heat, heat, heat));
 }
 
-Vec3 EruptionEffect::Foot() const {
+Vec3 EruptionEffect::GroundPosition() const {
     return caster->Object().Position() - Up * caster->VisualHalfHeight();
 }
 
@@ -164,14 +164,14 @@ void EruptionEffect::OnFrame() {
     constexpr float BuildUp = 0.35f, FullRate = 22, ExitTime = 0.55f;
     if (!runner || !caster || !embers) return Object().Destroy();
     age += Time::RealDelta();
-    Boil();
+    AnimateLava();
     if (!StillWaits()) Close();
     if (closedFor >= 0) {
         closedFor += Time::RealDelta();
         if (closedFor >= ExitTime) Object().Destroy();
         return;
     }
-    Object().SetPosition(Foot());
+    Object().SetPosition(GroundPosition());
     embers->rate = FullRate * SmoothStep(age / BuildUp);
 }
 

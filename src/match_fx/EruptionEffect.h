@@ -21,12 +21,12 @@ private:
 
     void OnFrame() override;
 
-    void LightEmbers(float radius);
-    void OpenGround(float radius);
-    void Boil();
+    void StartEmbers(float radius);
+    void AddLava(float radius);
+    void AnimateLava();
     void HandleImpact(const MatchImpact& impact);
     bool StillWaits() const;  // for the piece's shot
-    Vec3 Foot() const;
+    Vec3 GroundPosition() const;
 
     Ref<MatchRunner> runner;
     Ref<PionView> caster;

@@ -10,7 +10,7 @@ namespace Vorlane::Match::Runtime {
 
 void ForestSanctuaryEffect::OnStarted() {
     runner = Get<MatchRunner>();
-    if (runner) runner->Shot().SanctuaryBurst.Add(this, &ForestSanctuaryEffect::ShieldBursts);
+    if (runner) runner->Shot().SanctuaryBurst.Add(this, &ForestSanctuaryEffect::StartBurst);
 }
 
 /// The one that was cast last; of two in one turn, the sanctuary.
@@ -50,15 +50,15 @@ void ForestSanctuaryEffect::OnLateFrame() {
     floor.Tick(domain, Time::RealDelta());
     scenery.Tick(domain, Time::RealDelta());
     for (int slot : {0, 1}) {
-        Protect(shields[size_t(slot)], Protected(slot));
-        Show(shields[size_t(slot)]);
-        Spread(bursts[size_t(slot)]);
+        SetProtected(shields[size_t(slot)], Protected(slot));
+        AnimateShield(shields[size_t(slot)]);
+        AnimateBurst(bursts[size_t(slot)]);
     }
 }
 
 // ---- The shield
 
-void ForestSanctuaryEffect::Protect(Shield& shield, PionView* pion) {
+void ForestSanctuaryEffect::SetProtected(Shield& shield, PionView* pion) {
     if (pion == shield.pion.Get() && shield.leaving < 0) return;
     if (!pion) {
         if (shield.pion && shield.leaving < 0) {
@@ -79,7 +79,7 @@ void ForestSanctuaryEffect::Protect(Shield& shield, PionView* pion) {
                          {0.68f, 1, 0.48f}, 8);
 }
 
-void ForestSanctuaryEffect::Show(Shield& shield) {
+void ForestSanctuaryEffect::AnimateShield(Shield& shield) {
     constexpr float LeavingSeconds = 0.45f;
     if (!shield.pion) return;
     shield.vines.Follow();
@@ -95,7 +95,7 @@ void ForestSanctuaryEffect::Release(Shield& shield) {
     shield = {};
 }
 
-void ForestSanctuaryEffect::ShieldBursts(int slot, Vec3 point) {
+void ForestSanctuaryEffect::StartBurst(int slot, Vec3 point) {
     const PionView* pion = slot == 0 || slot == 1 ? shields[size_t(slot)].pion.Get() : nullptr;
     if (!pion) return;
     CartoonEffects::Puff(point, 1.5f * pion->VisualRadius(), {0.65f, 1, 0.38f}, 12);
@@ -109,7 +109,7 @@ void ForestSanctuaryEffect::ShieldBursts(int slot, Vec3 point) {
 }
 
 /// To three times its size, and gone.
-void ForestSanctuaryEffect::Spread(Burst& burst) {
+void ForestSanctuaryEffect::AnimateBurst(Burst& burst) {
     constexpr float Seconds = 0.55f;
     if (burst.age < 0) return;
     burst.age += Time::RealDelta();

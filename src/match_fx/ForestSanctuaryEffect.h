@@ -33,11 +33,11 @@ private:
 
     PowerDomainScenery::Style NewestDomain() const;
     PionView* Protected(int slot) const;
-    void Protect(Shield& shield, PionView* pion);
-    void Show(Shield& shield);
+    void SetProtected(Shield& shield, PionView* pion);
+    void AnimateShield(Shield& shield);
     void Release(Shield& shield);
-    void ShieldBursts(int slot, Vec3 point);
-    void Spread(Burst& burst);
+    void StartBurst(int slot, Vec3 point);
+    void AnimateBurst(Burst& burst);
 
     Ref<MatchRunner> runner;
     PitchTransformation floor;

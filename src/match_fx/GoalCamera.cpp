@@ -14,10 +14,10 @@ namespace Vorlane::Match::Runtime {
 void GoalCamera::OnStarted() {
     camera = Get<Camera>();
     runner = Scenes::FindFirst<MatchRunner>();
-    if (camera && runner) runner->Simulation().GoalScored.Add(this, [this](int slot, int) { Push(slot); });
+    if (camera && runner) runner->Simulation().GoalScored.Add(this, [this](int slot, int) { ZoomToGoal(slot); });
 }
 
-void GoalCamera::Push(int scoringSlot) {
+void GoalCamera::ZoomToGoal(int scoringSlot) {
     if (!UiExperiencePreferences::CameraShake() || !runner->arena) return;
     constexpr float TowardsMiddle = 1.25f;  // above 1, so that the net also moves towards the middle of the picture
     if (const GoalTrigger* goal = runner->arena->GoalOf(scoringSlot))

@@ -21,7 +21,7 @@ private:
     void OnStarted() override;
     void OnLateFrame() override;
     void OnDisabled() override { slow.Release(); }
-    void Push(int scoringSlot);
+    void ZoomToGoal(int scoringSlot);
 
     Ref<Camera> camera;
     Ref<MatchRunner> runner;

@@ -10,16 +10,16 @@ namespace Vorlane::Match::Runtime {
 
 void MascotBlink::OnEnabled() {
     lids = Object().FindDeep(LidsName);
-    Close(0);
+    SetLids(0);
     elapsed = -1;
-    untilNext = Pause();
+    untilNext = RandomPause();
 }
 
 void MascotBlink::OnDisabled() {
-    Close(0);
+    SetLids(0);
 }
 
-float MascotBlink::Pause() const {
+float MascotBlink::RandomPause() const {
     constexpr float Shortest = 0.2f;
     static Random dice(5);  // separate, so that blinks don't change the computer's random choices
     return dice.Range(std::max(interval.x, Shortest), std::max({interval.x, interval.y, Shortest}));
@@ -33,15 +33,15 @@ void MascotBlink::OnLateFrame() {
         return;
     }
     elapsed += Time::Delta();
-    if (elapsed < duration) return Close(std::sin(Pi * elapsed / duration));
-    Close(0);
+    if (elapsed < duration) return SetLids(std::sin(Pi * elapsed / duration));
+    SetLids(0);
     elapsed = -1;
-    untilNext = Pause();
+    untilNext = RandomPause();
 }
 
 /// Open lids are thin and hidden in the head, not inactive: activating them for the first time would allocate memory
 /// during play.
-void MascotBlink::Close(float share) {
+void MascotBlink::SetLids(float share) {
     if (lids) lids->SetLocalScale({1, std::max(share, 0.01f), std::min(1.0f, 0.5f + 2 * share)});
 }
 

@@ -17,8 +17,8 @@ private:
     void OnLateFrame() override;
     void OnDisabled() override;
 
-    float Pause() const;
-    void Close(float share);
+    float RandomPause() const;
+    void SetLids(float share);
 
     Ref<SceneObject> lids;
     float untilNext = 0;

@@ -29,7 +29,7 @@ static void AddPatch(Mesh& sheet, Vec2 low, Vec2 high, Vec2 size) {
 }
 
 /// The pitch and the ground in both goals.
-std::shared_ptr<Mesh> PitchTransformation::Sheet() const {
+std::shared_ptr<Mesh> PitchTransformation::BuildMesh() const {
     constexpr float GoalHalfWidth = Pitch::GoalHalfWidth, GoalDepth = Pitch::GoalDepth;
     auto sheet = std::make_shared<Mesh>("Sol transformé");
     const Vec2 half = size / 2.0f;
@@ -41,7 +41,7 @@ std::shared_ptr<Mesh> PitchTransformation::Sheet() const {
 }
 
 /// Painted when it is first needed: most matches never see it.
-void PitchTransformation::Lay(Cover& cover) {
+void PitchTransformation::CreateSurface(Cover& cover) {
     constexpr int Width = 1024, Height = 614;
     const auto filter = Resources::Load<Material>(cover.filter);
     if (!filter || !parent) return;
@@ -55,13 +55,13 @@ void PitchTransformation::Lay(Cover& cover) {
     material->SetTexture(picture);
     SceneObject& sheet = parent->AddChild("Sol transformé");
     sheet.SetPosition(centre);
-    cover.surface = sheet.Add<MeshRenderer>(Sheet(), material);
+    cover.surface = sheet.Add<MeshRenderer>(BuildMesh(), material);
     cover.surface->castShadows = false;
 }
 
 void PitchTransformation::Fade(Cover& cover, bool wanted, float seconds) {
     constexpr float ChangeSeconds = 0.6f;
-    if (wanted && !cover.surface) Lay(cover);
+    if (wanted && !cover.surface) CreateSurface(cover);
     if (!cover.surface) return;
     cover.presence = MoveTowards(cover.presence, wanted ? 1.0f : 0.0f, seconds / ChangeSeconds);
     cover.surface->SetEnabled(cover.presence > 0);

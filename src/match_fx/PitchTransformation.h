@@ -19,8 +19,8 @@ private:
         Ref<MeshRenderer> surface;
         float presence = 0;
     };
-    std::shared_ptr<Mesh> Sheet() const;
-    void Lay(Cover& cover);
+    std::shared_ptr<Mesh> BuildMesh() const;
+    void CreateSurface(Cover& cover);
     void Fade(Cover& cover, bool wanted, float seconds);
 
     Ref<SceneObject> parent;

@@ -13,27 +13,27 @@ void PowerShow::OnStarted() {
     runner->MatchStarting.Add(this, &PowerShow::Clear);
     runner->Simulation().PowerArmed.Add(this, [this, runner](const PowerCommand& command) {
         Object().InScene().Add("Séquence de pouvoir").Add<PowerSequenceEffect>().Build(*runner, command);
-        Ignite(command);
+        StartEruption(command);
     });
     runner->Powers().Rebuilt.Add(this, [this](const PowerCommand& waiting) {
-        PutOut();
-        Ignite(waiting);
+        CloseEruptions();
+        StartEruption(waiting);
     });
 }
 
-void PowerShow::Ignite(const PowerCommand& command) {
+void PowerShow::StartEruption(const PowerCommand& command) {
     if (command.power == PowerId::Eruption)
         Object().AddChild("Éruption cartoon").Add<EruptionEffect>().Build(*Get<MatchRunner>(), command);
 }
 
-void PowerShow::PutOut() {
+void PowerShow::CloseEruptions() {
     for (EruptionEffect* eruption : Object().GetAllInChildren<EruptionEffect>()) eruption->Close();
 }
 
 /// A match may be started again while a power is still being shown.
 void PowerShow::Clear() {
     PowerSequenceEffect::CancelFor(*Get<MatchRunner>());
-    PutOut();
+    CloseEruptions();
 }
 
 }  // namespace Vorlane::Match::Runtime

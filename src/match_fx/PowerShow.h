@@ -8,8 +8,8 @@ namespace Vorlane::Match::Runtime {
 class PowerShow : public Component {
 private:
     void OnStarted() override;
-    void Ignite(const PowerCommand& command);
-    void PutOut();
+    void StartEruption(const PowerCommand& command);
+    void CloseEruptions();
     void Clear();
 };
 

@@ -20,14 +20,14 @@ void StadiumMascot::OnStarted() {
     restRotation = Object().LocalRotation();
     restScale = Object().LocalScale();
     shadow.Build(Object(), 0.4f * Object().WorldScale().x, 0);
-    ThrowShadow();
+    PlaceShadow();
     FindJersey();
     Paint(0);
     if (!runner) runner = Scenes::FindFirst<MatchRunner>();
-    if (runner) Follow(*runner);
+    if (runner) SubscribeToMatch(*runner);
 }
 
-void StadiumMascot::Follow(MatchRunner& match) {
+void StadiumMascot::SubscribeToMatch(MatchRunner& match) {
     match.Simulation().GoalScored.Add(this, [this](int scorer, int) {
         React(teamSlot < 0 || scorer == teamSlot ? Reaction::Celebrate : Reaction::Deject);
     });
@@ -35,11 +35,11 @@ void StadiumMascot::Follow(MatchRunner& match) {
 }
 
 void StadiumMascot::OnEnabled() {
-    ThrowShadow();
+    PlaceShadow();
 }
 
 /// The shadow lies away from the sun, which is behind the camera.
-void StadiumMascot::ThrowShadow() {
+void StadiumMascot::PlaceShadow() {
     shadow.Follow(Object().Position() + Object().WorldScale().x * Vec3{0.1f, 0, 0.25f}, Vec3(0));
 }
 
@@ -55,7 +55,7 @@ void StadiumMascot::OnDestroyed() {
 }
 
 void StadiumMascot::OnFrame() {
-    Glow();
+    UpdateGlow();
     if (UiExperiencePreferences::ReducedMotion()) return Pose(0, 0, Vec3(1));
     if (reaction == Reaction::None) return Idle();
     const float duration = reaction == Reaction::Celebrate ? celebrationDuration : dejectionDuration;
@@ -99,7 +99,7 @@ void StadiumMascot::FindJersey() {
                 jersey.push_back({*renderer, int(i)});
 }
 
-void StadiumMascot::Glow() {
+void StadiumMascot::UpdateGlow() {
     const bool plays = runner && teamSlot >= 0 && runner->State().activeSlot == teamSlot;
     if (std::exchange(glowing, plays) != plays) {
         glowPhase = 0;

@@ -41,12 +41,12 @@ private:
     void OnDisabled() override;
     void OnDestroyed() override;
 
-    void ThrowShadow();
+    void PlaceShadow();
     void FindJersey();
-    void Follow(MatchRunner& match);
+    void SubscribeToMatch(MatchRunner& match);
     void React(Reaction next);
     void ReactToResult();
-    void Glow();
+    void UpdateGlow();
     void Paint(float intensity);
 
     void Idle();

@@ -99,10 +99,10 @@ void HalfTime::Build() {
     group->SetBlocksTouches(false);
     AddArrows();
     AddScore();
-    AddWord();
+    AddTitle();
 }
 
-void HalfTime::AddWord() {
+void HalfTime::AddTitle() {
     const float top = stage->Size().y > 1300 ? 150 : 104;
     const Place place = At(Anchor::Top, {1800, 270}, {0, -top});
     Rect& holder = Ui::Group(*stage, "Mot");

@@ -21,7 +21,7 @@ private:
     void OnDestroyed() override;
     Routine Play();
     void Build();
-    void AddWord();
+    void AddTitle();
     void AddArrows();
     void AddScore();
     void AddSide(Rect& board, int slot);

@@ -98,22 +98,23 @@ void MatchEndScreen::Arrange() {
 
 // ---- Leaving
 
-/// Ignores taps at first: the player may still be tapping the pitch, and would skip the result.
-bool MatchEndScreen::MayLeave() {
+/// False if the screen is already being left, or has just appeared: the player may still be tapping the pitch, and
+/// would skip the result.
+bool MatchEndScreen::BeginLeaving() {
     constexpr float CalmSeconds = 0.45f;
     return elapsed >= CalmSeconds && !std::exchange(leaving, true);
 }
 
 void MatchEndScreen::Replay() {
-    if (MayLeave()) GoOn(Matches::Lead().Next());
+    if (BeginLeaving()) LeaveTo(Matches::Lead().Next());
 }
 
 void MatchEndScreen::BackToMenu() {
-    if (MayLeave()) GoOn({});
+    if (BeginLeaving()) LeaveTo({});
 }
 
 /// The match's lead may show something first, so wait for Farewell().
-Task<> MatchEndScreen::GoOn(std::optional<NextMatch> next) {
+Task<> MatchEndScreen::LeaveTo(std::optional<NextMatch> next) {
     co_await Matches::Lead().Farewell().Ended();
     if (!next)
         Matches::Leave();

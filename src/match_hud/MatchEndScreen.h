@@ -60,10 +60,10 @@ private:
     void AnimateCard();
     void CountScoreUp();
 
-    bool MayLeave();
+    bool BeginLeaving();
     void Replay();
     void BackToMenu();
-    Task<> GoOn(std::optional<NextMatch> next);
+    Task<> LeaveTo(std::optional<NextMatch> next);
     void OfferNextMatch();
 
     MatchEndLook look;

@@ -91,7 +91,7 @@ void PowerHud::BuildPanel(Component& parent) {
 
 // ---- Which piece is offered
 
-bool PowerHud::Offers(const PionView& pion) const {
+bool PowerHud::CanOffer(const PionView& pion) const {
     return runner->MyTurnToAim() && runner->Powers().Ask(pion) != PowerAnswer::NotNow;
 }
 
@@ -117,7 +117,7 @@ void PowerHud::OnFrame() {
     if (now == shown) return;
     const bool piecesMoved = now.turn != shown.turn || now.shot != shown.shot;
     shown = now;
-    if (offered && !activating && !Offers(*offered)) Offer(nullptr);
+    if (offered && !activating && !CanOffer(*offered)) Offer(nullptr);
     if (offered && !activating && piecesMoved) PlaceCard();
     RefreshMarks();
     FillPanel();
@@ -129,11 +129,11 @@ void PowerHud::FollowSelection() {
     PionView* selected = runner->localSource ? runner->localSource->Selected() : nullptr;
     if (offered && !selected && runner->Powers().Chooser() < 0 && TouchBeganOnPitch()) Offer(nullptr);
     if (!runner->MyTurnToAim()) early = {};
-    if (early && Offers(*early)) Offer(std::exchange(early, {}).Get());
+    if (early && CanOffer(*early)) Offer(std::exchange(early, {}).Get());
     if (selected == lastSelected.Get()) return;
     lastSelected = selected;
     if (!selected || selected == offered.Get() || runner->Powers().Chooser() >= 0) return;
-    Offer(Offers(*selected) ? selected : nullptr);
+    Offer(CanOffer(*selected) ? selected : nullptr);
     early = Matches::Lead().MayAct(selected->ownerSlot) ? nullptr : selected;
 }
 

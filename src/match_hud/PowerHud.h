@@ -41,7 +41,7 @@ private:
     void BuildPanel(Component& parent);
 
     /// True if its power can be used in this turn, now or once the side has enough energy.
-    bool Offers(const PionView& pion) const;
+    bool CanOffer(const PionView& pion) const;
     bool Ready(const PionView& pion) const;
     void FollowSelection();
     void Offer(PionView* pion);  // null withdraws the card
