@@ -9,8 +9,7 @@ void BuildSceneLogo(Scene& scene);
 /// The start screen, for players without a club or who are signed out.
 void BuildStart(Scene& scene);
 
-/// Connects accounts to this device: Google login, the way to the start screen after a forced sign-out, and deleting
-/// cached pictures.
+/// Sets up Google login, the return to the start screen after a forced sign-out, and the deletion of cached pictures.
 void InstallAccounts();
 
 }  // namespace Vorlane

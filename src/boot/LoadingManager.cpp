@@ -28,11 +28,11 @@ constexpr float BarSmoothing = 0.25f, LongestBarWait = 2;
 
 }  // namespace
 
-const std::vector<LoadingManager::Step> LoadingManager::StepsOfThePhone{
+const std::vector<LoadingManager::Step> LoadingManager::PhoneSteps{
     {"INIT_SAVELOCAL_LAUNCH", "Lecture de la sauvegarde...", 0.05f, &LoadingManager::ReadSave},
     {"INIT_LANG_LAUNCH", "Initialisation des langues...", 0.05f, &LoadingManager::ReadLanguage},
     {"INIT_BACKEND_LAUNCH", "Connexion au serveur...", 0.05f, &LoadingManager::Continue}};
-const std::vector<LoadingManager::Step> LoadingManager::StepsOfTheAccount{
+const std::vector<LoadingManager::Step> LoadingManager::AccountSteps{
     {"INIT_CHECKUSER_LAUNCH", "Connexion du joueur...", 0.4f, &LoadingManager::ConnectPlayer},
     {"INIT_SAVE_LAUNCH", "Chargement des sauvegardes...", 0.35f, &LoadingManager::LoadSaves},
     {"INIT_AUDIO_LAUNCH", "Initialisation du son...", 0.05f, &LoadingManager::PrepareSounds},
@@ -55,8 +55,8 @@ Task<> LoadingManager::Run() {
     screen = LoadingPresentation::Install();
     screen->Retried.Add(this, [this] { retryRequested = true; });
     interface = PrepareInterface();
-    for (const Step& step : StepsOfThePhone) co_await RunStep(step);
-    for (const Step& step : StepsOfTheAccount)
+    for (const Step& step : PhoneSteps) co_await RunStep(step);
+    for (const Step& step : AccountSteps)
         if (!AccountSessionState::RequiresSignIn()) co_await RunStep(step);
     co_await Finish();
 }

@@ -9,7 +9,6 @@ namespace Vorlane {
 /// server. A new player needs it: a failed step waits until the server is back or the player taps "retry".
 class LoadingManager : public Component {
 public:
-    /// Opens the home screen.
     static void OpenHome();
 
 private:
@@ -19,7 +18,7 @@ private:
         float weight;  // share of the progress bar
         Attempt attempt;
     };
-    static const std::vector<Step> StepsOfThePhone, StepsOfTheAccount;
+    static const std::vector<Step> PhoneSteps, AccountSteps;
 
     void OnStarted() override;
     void OnFrame() override;
@@ -31,7 +30,7 @@ private:
 
     Task<bool> ReadSave();
     Task<bool> ReadLanguage();
-    Task<bool> Continue();  // a step that only shows its text
+    Task<bool> Continue();  // does nothing: the step only shows its text
     Task<bool> ConnectPlayer();
     Task<bool> LoadSaves();
     Task<bool> PrepareSounds();

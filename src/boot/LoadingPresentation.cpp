@@ -81,8 +81,8 @@ void LoadingPresentation::BuildProgress() {
 }
 
 void LoadingPresentation::SetProgress(float share) {
-    const float room = progress->ParentRect()->Size().x - 8;
-    progress->SetWidth(share < 0.02f ? 0 : std::max(22.0f, room * Clamp01(share)));
+    const float trackWidth = progress->ParentRect()->Size().x - 8;
+    progress->SetWidth(share < 0.02f ? 0 : std::max(22.0f, trackWidth * Clamp01(share)));
 }
 
 void LoadingPresentation::ShowRetry(bool on) {

@@ -166,11 +166,11 @@ void CollectionWindow::AddGrid(Rect& place) {
 /// locked ones.
 std::vector<const CollectionItem*> CollectionWindow::Items() const {
     const CollectionSpace space = CollectionCatalog::Spaces[chosen];
-    const PlayerCollection& mine = The<CollectionService>().Current();
-    auto items = mine.Shelf(space);
+    const PlayerCollection& collection = The<CollectionService>().Current();
+    auto items = collection.Shelf(space);
     if (space == CollectionSpace::Players)
-        std::ranges::stable_sort(items, {}, [&mine](const CollectionItem* item) {
-            return std::tuple(!The<SquadDraft>().Contains(item->id), !mine.Has(item->id), item->rarity);
+        std::ranges::stable_sort(items, {}, [&collection](const CollectionItem* item) {
+            return std::tuple(!The<SquadDraft>().Contains(item->id), !collection.Has(item->id), item->rarity);
         });
     return items;
 }
@@ -209,10 +209,11 @@ void CollectionWindow::FillTile(Rect& cell, const CollectionItem& item) {
         Ui::Button(cell, "Tuile " + item.id, {.place = ::Vorlane::Fill(0, 0, 0, BadgeRoom), .color = Color::Clear});
     GameUi::Feel(tile);
     tile.Clicked.Add([id = item.id] { Windows::Open("card", id); });
-    const PlayerCollection& mine = The<CollectionService>().Current();
+    const PlayerCollection& collection = The<CollectionService>().Current();
     if (const auto* card = dynamic_cast<const PlayerCard*>(&item))
-        CollectibleCardView::Create(tile, PlayerCardLook::Tile(*card, CardProgression::LevelOf(mine, *card),
-                                                               mine.Has(item.id), The<SquadDraft>().Contains(item.id)));
+        CollectibleCardView::Create(
+            tile, PlayerCardLook::Tile(*card, CardProgression::LevelOf(collection, *card), collection.Has(item.id),
+                                       The<SquadDraft>().Contains(item.id)));
     else
         ItemTile::Fill(tile, item);
     DownloadPrompt::Attach(tile, item, [this] { Draw(); });

@@ -52,10 +52,10 @@ void FormationWindow::Build(Rect& page) {
 
 /// Skips the reload if nothing has changed, so that a player already picked for a swap stays picked.
 void FormationWindow::Load() {
-    const auto& mine = The<CollectionService>();
-    if (saving || (squad == mine.Squad() && formation.Label() == mine.Formation())) return;
-    squad = mine.Squad();
-    formation = Formation::StandardFromSaved(mine.Formation());
+    const auto& collection = The<CollectionService>();
+    if (saving || (squad == collection.Squad() && formation.Label() == collection.Formation())) return;
+    squad = collection.Squad();
+    formation = Formation::StandardFromSaved(collection.Formation());
     picked = -1;
     if (pitch) ShowAll();
 }
@@ -131,12 +131,12 @@ void FormationWindow::Draw() {
     }
     hint->SetText(Texts::Get("Formation_Incomplete", "Ton équipe est incomplète. {0} Compose-la dans la collection.",
                              {SquadRules::Missing(squad)}));
-    auto& lead = GameUi::Button(*pitch, "Completer",
-                                {.text = Texts::Get("Formation_Complete", "COMPLÉTER MON ÉQUIPE"),
-                                 .size = 54,
-                                 .tone = Tone::Gold,
-                                 .place = At(Anchor::Centre, {760, 160})});
-    lead.Clicked.Add([] { Windows::Open("collection"); });
+    auto& button = GameUi::Button(*pitch, "Completer",
+                                  {.text = Texts::Get("Formation_Complete", "COMPLÉTER MON ÉQUIPE"),
+                                   .size = 54,
+                                   .tone = Tone::Gold,
+                                   .place = At(Anchor::Centre, {760, 160})});
+    button.Clicked.Add([] { Windows::Open("collection"); });
 }
 
 /// Rebuilds the players; each slides from its old position.

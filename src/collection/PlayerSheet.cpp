@@ -97,9 +97,9 @@ int PlayerSheet::Gain() const {
 
 /// Selects the smallest experience card that the player has, unless they have chosen one.
 void PlayerSheet::ChooseExperience() {
-    const PlayerCollection& mine = The<CollectionService>().Current();
-    if (mine.Has(choice.experience)) return;
-    const auto first = std::ranges::find_if(ExperienceCards, [&](const char* id) { return mine.Has(id); });
+    const PlayerCollection& collection = The<CollectionService>().Current();
+    if (collection.Has(choice.experience)) return;
+    const auto first = std::ranges::find_if(ExperienceCards, [&](const char* id) { return collection.Has(id); });
     choice.experience = first == std::end(ExperienceCards) ? "" : *first;
 }
 
@@ -121,9 +121,10 @@ void PlayerSheet::AddHeader() {
 
 void PlayerSheet::AddCard() {
     Rect& place = Ui::Group(*this, "Carte du joueur", Share(0, 0.17f, 0.285f, 1));
-    const PlayerCollection& mine = The<CollectionService>().Current();
+    const PlayerCollection& collection = The<CollectionService>().Current();
     place.AddSibling<CardHoloTilt>();
-    CollectibleCardView::Create(place, PlayerCardLook::Data(*card, CardProgression::LevelOf(mine, *card), Owned()));
+    CollectibleCardView::Create(place,
+                                PlayerCardLook::Data(*card, CardProgression::LevelOf(collection, *card), Owned()));
     download = DownloadPrompt::Attach(place, *card, [this] { Draw(); });
     auto& details = GameUi::Button(*this, "Détails",
                                    {.text = choice.details ? Texts::Get("Viewer_Stats", "STATISTIQUES")
@@ -138,10 +139,10 @@ void PlayerSheet::AddCard() {
 }
 
 void PlayerSheet::AddStats(Component& panel) {
-    const PlayerCollection& mine = The<CollectionService>().Current();
-    const auto now = CardProgression::RatingsOf(mine, *card);
+    const PlayerCollection& collection = The<CollectionService>().Current();
+    const auto now = CardProgression::RatingsOf(collection, *card);
     const int level = CardProgression::LevelFor(std::min(Xp() + Gain(), CardProgression::MaxXp));
-    const auto after = CardProgression::RatingsAtLevel(mine, *card, level);
+    const auto after = CardProgression::RatingsAtLevel(collection, *card, level);
     constexpr float Rows = float(std::size(Match::AllPionStats));
     for (PionStat stat : Match::AllPionStats) {
         const float top = 0.97f - float(int(stat)) * 0.94f / Rows;

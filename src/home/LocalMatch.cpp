@@ -19,10 +19,10 @@ namespace {
 
 std::vector<BotSquad::Member> OwnSquad() {
     std::vector<BotSquad::Member> squad;
-    const auto& mine = The<CollectionService>();
-    for (const std::string& id : mine.Squad())
+    const auto& collection = The<CollectionService>();
+    for (const std::string& id : collection.Squad())
         if (const PlayerCard* card = CollectionCatalog::FindPlayer(id))
-            squad.push_back({card, CardProgression::LevelOf(mine.Current(), *card)});
+            squad.push_back({card, CardProgression::LevelOf(collection.Current(), *card)});
     return squad;
 }
 

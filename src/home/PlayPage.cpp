@@ -209,10 +209,10 @@ void PlayPage::ShowRank() {
     if (!rank) return;
     const auto& service = The<RankedService>();
     if (!service.Loaded()) return rank->SetText(ToUpper(LoadingOrOffline()));
-    const RankedProfile& mine = service.Current();
-    const std::string key = DivisionOf(mine.rating);
-    std::string text = Division::Name(key) + "  ·  " + std::to_string(mine.rating) + " Elo";
-    if (mine.rank > 0) text += "  ·  #" + std::to_string(mine.rank);
+    const RankedProfile& profile = service.Current();
+    const std::string key = DivisionOf(profile.rating);
+    std::string text = Division::Name(key) + "  ·  " + std::to_string(profile.rating) + " Elo";
+    if (profile.rank > 0) text += "  ·  #" + std::to_string(profile.rank);
     rank->SetText(ToUpper(text));
     rank->SetColor(Division::ColorOf(key));
     Arrange();

@@ -85,9 +85,9 @@ void AddPage(Gallery& gallery, Rect& dots, std::string title, Rect& rect, SceneO
 namespace GalleryLook {
 
 Rect& Card(Rect& page, const std::string& title, int column, int row, int columns, int rows) {
-    constexpr float gap = 16, wide = (PageSize.x - 3 * gap) / 4, high = (PageSize.y - gap) / 2;
-    const Vec2 size{wide * float(columns) + gap * float(columns - 1), high * float(rows) + gap * float(rows - 1)};
-    const Vec2 corner{(wide + gap) * float(column), -(high + gap) * float(row)};
+    constexpr float gap = 16, width = (PageSize.x - 3 * gap) / 4, height = (PageSize.y - gap) / 2;
+    const Vec2 size{width * float(columns) + gap * float(columns - 1), height * float(rows) + gap * float(rows - 1)};
+    const Vec2 corner{(width + gap) * float(column), -(height + gap) * float(row)};
     Image& card = Ui::Box(page, title, {.place = At(Anchor::TopLeft, size, corner), .color = Panel, .radius = 26});
     const Place top{{0, 1}, {1, 1}, {0.5f, 1}, {0, -12}, {-48, 40}};
     Ui::Label(card, "Titre",

@@ -15,16 +15,16 @@ std::shared_ptr<Sprite> Face(int index) {
 
 /// One of `count` equal places from left to right, with room for a caption below.
 Place Slot(int index, int count, float bottom = 36) {
-    const float wide = 1.0f / float(count);
-    Place place = Share(float(index) * wide, 0, float(index + 1) * wide, 1);
+    const float width = 1.0f / float(count);
+    Place place = Share(float(index) * width, 0, float(index + 1) * width, 1);
     place.size = {-10, -bottom};
     place.position = {0, bottom / 2};
     return place;
 }
 
 Place Below(int index, int count) {
-    const float wide = 1.0f / float(count);
-    return {{float(index) * wide, 0}, {float(index + 1) * wide, 0}, {0.5f, 0}, {0, 0}, {0, 30}};
+    const float width = 1.0f / float(count);
+    return {{float(index) * width, 0}, {float(index + 1) * width, 0}, {0.5f, 0}, {0, 0}, {0, 30}};
 }
 
 void AddRounds(Rect& card) {
@@ -149,13 +149,13 @@ public:
 
 private:
     void Fill(UiMesh& mesh) override {
-        const float reach = std::min(GetRect().Size().x, GetRect().Size().y) / 2, wide = Pi / float(count);
+        const float reach = std::min(GetRect().Size().x, GetRect().Size().y) / 2, width = Pi / float(count);
         const Color32 bright(GetColor()), faded(GetColor().WithAlpha(0));
         for (int i = 0; i < count; ++i) {
-            const float at = turn + 2 * wide * float(i);
+            const float at = turn + 2 * width * float(i);
             const uint16_t middle = mesh.Vertex({0, 0}, bright);
             const uint16_t left = mesh.Vertex(reach * Vec2(std::cos(at), std::sin(at)), faded);
-            const uint16_t right = mesh.Vertex(reach * Vec2(std::cos(at + wide), std::sin(at + wide)), faded);
+            const uint16_t right = mesh.Vertex(reach * Vec2(std::cos(at + width), std::sin(at + width)), faded);
             mesh.Triangle(middle, right, left);
         }
     }

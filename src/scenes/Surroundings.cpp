@@ -130,29 +130,35 @@ void AddSpectator(Mesh& crowd, Vec3 feet, int step, Random& random) {
     AddRound(crowd, shoulders + ToCamera * 0.1f + Upright * (0.15f * size), Vec2(0.155f * size), Darken(skin, step));
 }
 
-/// Neighbours belong to different groups, so they never jump together. Each stand has its own meshes: a jump then
-/// redraws only that stand, and the long sides are off screen on most phones.
+constexpr size_t Stands = 4;
+
+/// 0 left, 1 right, 2 near, 3 far.
+size_t StandAt(Vec2 place) {
+    if (std::abs(place.x) > BowlHalf.x - BowlCorner) return place.x < 0 ? 0 : 1;
+    return place.y < 0 ? 2 : 3;
+}
+
+/// Each spectator belongs to a random group, so that neighbours rarely jump together. Each stand has its own meshes: a
+/// jump then redraws only that stand, and the long sides are off screen on most phones.
 void AddCrowd(Scene& scene) {
     Random random(20);  // fixed seed: the same crowd in every match
-    enum Stand : size_t { Left, Right, Near, Far, Stands };
     std::array<std::shared_ptr<Mesh>, Stands * Crowd::Groups> groups;
     for (auto& group : groups) group = std::make_shared<Mesh>("Public");
     for (int step = 0; step < Steps; ++step) {
         const auto outline = BowlOutline(StepDepth * (float(step) + 0.5f));
-        float walked = 0, next = random.Range(0.2f, 0.6f);
+        // Along the row: where this side begins, and where the next spectator sits.
+        float passed = 0, next = random.Range(0.2f, 0.6f);
         for (size_t i = 0; i + 1 < outline.size(); ++i) {
-            const Vec2 from = outline[i].place, way = outline[i + 1].place - from;
-            const float length = glm::length(way);
-            for (; next < walked + length; next += random.Range(0.5f, 0.64f)) {
-                const Vec2 place = from + way * ((next - walked) / length);
+            const Vec2 from = outline[i].place, side = outline[i + 1].place - from;
+            const float length = glm::length(side);
+            for (; next < passed + length; next += random.Range(0.5f, 0.64f)) {
+                const Vec2 place = from + side * ((next - passed) / length);
                 const bool aisle = std::abs(std::remainder(place.x, 6.5f)) < 0.35f && std::abs(place.y) > BowlHalf.y;
                 if (aisle || random.Value() < 0.06f) continue;
-                const bool atEnd = std::abs(place.x) > BowlHalf.x - BowlCorner;
-                const Stand stand = atEnd ? (place.x < 0 ? Left : Right) : place.y < 0 ? Near : Far;
-                const size_t group = stand * Crowd::Groups + size_t(random.Range(0, int(Crowd::Groups)));
+                const size_t group = StandAt(place) * Crowd::Groups + size_t(random.Range(0, int(Crowd::Groups)));
                 AddSpectator(*groups[group], {place.x, StepTop(step), place.y}, step, random);
             }
-            walked += length;
+            passed += length;
         }
     }
     const auto paint = Material::Make("Public", "Matte");

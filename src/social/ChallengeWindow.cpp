@@ -171,7 +171,7 @@ void ChallengeWindow::Decline() {
     The<NoticeService>().Drop(About());
 }
 
-/// Back declines, but does nothing while joining: the friend has already been told.
+/// Back declines, but does nothing while joining: the friend already knows that the challenge is accepted.
 bool ChallengeWindow::Back() {
     Decline();
     return true;

@@ -27,14 +27,14 @@ void DataChoicesWindow::Build(Rect& page) {
 }
 
 /// A text with the current state, and the switch below it.
-void DataChoicesWindow::AddStatistics(Rect& room) {
-    statistics = GameUi::Text(room, "Description",
+void DataChoicesWindow::AddStatistics(Rect& area) {
+    statistics = GameUi::Text(area, "Description",
                               {.size = 48, .place = Fill(0, 136, 0, 0), .align = Align::Left, .wrap = true});
-    Switch& sent = SettingControls::AddSwitch(room, "Statistiques automatiques",
-                                              Texts::Get("Privacy_AnalyticsAutomaticLabel", "COLLECTE AUTOMATIQUE"),
-                                              At(Anchor::BottomLeft, {800, 112}, {0, 4}));
-    sent.Set(GameAnalytics::Allowed());
-    sent.Flipped.Add(this, [this](bool on) {
+    Switch& analytics = SettingControls::AddSwitch(
+        area, "Statistiques automatiques", Texts::Get("Privacy_AnalyticsAutomaticLabel", "COLLECTE AUTOMATIQUE"),
+        At(Anchor::BottomLeft, {800, 112}, {0, 4}));
+    analytics.Set(GameAnalytics::Allowed());
+    analytics.Flipped.Add(this, [this](bool on) {
         The<GameAnalytics>().Allow(on);
         DescribeStatistics();
     });

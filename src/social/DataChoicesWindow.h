@@ -9,7 +9,7 @@ private:
     Frame Framed() const override;
     void Build(Rect& page) override;
 
-    void AddStatistics(Rect& room);
+    void AddStatistics(Rect& area);
     void DescribeStatistics();
     void ShowVideos();
     Task<> ChooseVideos();

@@ -75,8 +75,8 @@ Task<> FriendsWindow::RefreshRegularly() {
 }
 
 void FriendsWindow::Build(Rect& page) {
-    const Vec2 room = page.Size();
-    const bool tall = room.x < 2 * room.y;
+    const Vec2 size = page.Size();
+    const bool tall = size.x < 2 * size.y;
     AddNameForm(page, tall);
     const Place place = tall ? Fill(25, 16, 25, 344) : Fill(152 + FormWidth(page) + 32, 16, 2, 52);
     Plate& panel = GameUi::Panel(page, "Liste d'amis", place, {.radius = 44, .depth = 14});

@@ -79,15 +79,15 @@ void ProfileWindow::AddIdentity(Rect& column, const ProfileData& profile) {
     Plate& card = GameUi::Panel(
         column, "Carte", Fill(),
         {.top = Color::Hex(0x17505C), .bottom = Color::Hex(0x0D323C), .radius = 36, .gloss = 0.2f, .shadow = 0.2f});
-    const bool ranks = Windows::Exists("ranked");  // without ranked play, the player fills the card
-    if (ranks) {
+    const bool ranked = Windows::Exists("ranked");  // without ranked play, the player fills the card
+    if (ranked) {
         division = Ui::Group(card, "Division classee", Fill(20, 184, 20, 12));
         ShowDivision();
     }
-    Rect& player = Ui::Group(card, "Joueur", ranks ? FromBottom(18, 148, 24) : Fill(24, 30, 24, 24));
-    const float across = ranks ? 136 : 240;
-    Plate& disc = GameUi::Panel(player, "Cercle", At(ranks ? Anchor::Left : Anchor::Top, Vec2(across)),
-                                Flat(GameUi::Gold, across / 2));
+    Rect& player = Ui::Group(card, "Joueur", ranked ? FromBottom(18, 148, 24) : Fill(24, 30, 24, 24));
+    const float diameter = ranked ? 136 : 240;
+    Plate& disc = GameUi::Panel(player, "Cercle", At(ranked ? Anchor::Left : Anchor::Top, Vec2(diameter)),
+                                Flat(GameUi::Gold, diameter / 2));
     portrait = Ui::Box(disc, "Blason", {.place = Fill(12), .keepAspect = true});
     photo = GameUi::Button(disc, "Bouton Photo",
                            {.text = Texts::Get("Avatar_PhotoBadge", "PHOTO"),
@@ -96,15 +96,15 @@ void ProfileWindow::AddIdentity(Rect& column, const ProfileData& profile) {
     photo->Clicked.Add(this, &ProfileWindow::ChangePhoto);
     ShowPortrait();
     const EquipeData* team = Teams::Find(profile.idEquipe);
-    Rect& words = Ui::Group(player, "Textes", ranks ? Fill(158, 0, 0, 0) : FromBottom(0, 164));
+    Rect& texts = Ui::Group(player, "Textes", ranked ? Fill(158, 0, 0, 0) : FromBottom(0, 164));
     const auto line = [&](const char* name, std::string text, float size, float bottom, float top, Color color) {
-        GameUi::Text(words, name,
+        GameUi::Text(texts, name,
                      {.text = std::move(text),
                       .size = size,
                       .smallest = 32,
                       .place = Share(0, bottom, 1, top),
                       .color = color,
-                      .align = ranks ? Align::Left : Align::Centre,
+                      .align = ranked ? Align::Left : Align::Centre,
                       .ellipsis = true});
     };
     line("Pseudo", profile.nickname, 46, 0.62f, 1, Color::White);
@@ -220,11 +220,11 @@ void ProfileWindow::AddHistory(Rect& column, const std::vector<MatchData>& match
     constexpr float width = 1.0f / float(ProfileData::HistoryCapacity);
     for (size_t i = 0; i < matches.size() && i < ProfileData::HistoryCapacity; ++i) {
         const MatchData& match = matches[matches.size() - 1 - i];  // the newest first
-        const int lead = match.team1Score - match.team2Score;
-        const Color color = lead > 0 ? Won : lead < 0 ? Lost : Drawn;
-        const std::string letter = lead > 0   ? Texts::Get("Profile_Win_Short", "V")
-                                   : lead < 0 ? Texts::Get("Profile_Loss_Short", "D")
-                                              : Texts::Get("Profile_Draw_Short", "N");
+        const int difference = match.team1Score - match.team2Score;
+        const Color color = difference > 0 ? Won : difference < 0 ? Lost : Drawn;
+        const std::string letter = difference > 0   ? Texts::Get("Profile_Win_Short", "V")
+                                   : difference < 0 ? Texts::Get("Profile_Loss_Short", "D")
+                                                    : Texts::Get("Profile_Draw_Short", "N");
         Rect& cell = Ui::Group(row, "Match", Share(width * float(i), 0, width * float(i + 1), 1));
         Plate& disc = GameUi::Panel(cell, "Pastille", At(Anchor::Top, Vec2(84)), Flat(color, 42));
         GameUi::Title(disc, "Lettre", {.text = letter, .size = 46, .place = Fill(6)});
