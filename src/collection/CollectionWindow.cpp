@@ -92,10 +92,7 @@ Task<Reply<std::vector<const CollectionItem*>>> CollectionWindow::LoadFirstTime(
 void CollectionWindow::AddShelves(Rect& page) {
     constexpr float Height = 118, Space = 12, Inset = 12;
     const int count = int(std::size(CollectionCatalog::Spaces));
-    Plate& back = GameUi::Hollow(page, "Rayons", Place{{0, 0}, {0, 1}, {0, 0.5f}, {0, 0}, {ShelvesWidth, 0}});
-    PlateLook look = back.Look();
-    look.radius = 30;
-    back.SetLook(look);
+    Plate& back = GameUi::Hollow(page, "Rayons", Place{{0, 0}, {0, 1}, {0, 0.5f}, {0, 0}, {ShelvesWidth, 0}}, 30);
     ScrollView& scroll = Ui::Scroll(back, "Defilement", Fill(Inset));
     SoftFoot::Add(scroll);
     shelfList = scroll;

@@ -72,10 +72,7 @@ void ChallengeWindow::Build(Rect& page) {
 // --- the two players ---
 
 void ChallengeWindow::AddArena(Rect& page) {
-    Plate& frame = GameUi::Hollow(page, "Arene", FromTop(-18, 394, -10));
-    PlateLook look = frame.Look();
-    look.radius = 36;
-    frame.SetLook(look);
+    Plate& frame = GameUi::Hollow(page, "Arene", FromTop(-18, 394, -10), 36);
     Image& shape = Ui::Box(frame, "Moities", {.place = Fill(6), .radius = 30});
     shape.AddSibling<ShapeMask>().showsShape = false;
     for (const bool own : {true, false}) AddHalf(shape.GetRect(), own);
