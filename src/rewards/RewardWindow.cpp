@@ -71,7 +71,7 @@ void RewardWindow::ShowHeading() {
 }
 
 /// Places the light behind the most valuable part.
-void RewardWindow::ShowTreasures(const Reward& reward) {
+void RewardWindow::ShowReward(const Reward& reward) {
     stage->Show(reward, !received);
     light->Get<Rect>()->SetPosition(stage->BestPosition());
     backgroundRays->SetPosition(stage->BestPosition());
@@ -105,7 +105,7 @@ Routine RewardWindow::Present() {
     for (size_t i = 0; i < rewards.size(); ++i) {
         if (i > 0) co_await stage->HideAll();
         heading->SetText(StepTitle(i));
-        ShowTreasures(rewards[i]);
+        ShowReward(rewards[i]);
         co_await stage->RevealAll([this](size_t part) {
             PlaySound("coin", 1 + 0.06f * float(part));
             light->Specks().Burst(18, Color::Hex(0xFFE08A));
@@ -125,7 +125,7 @@ void RewardWindow::SkipReveal() {
 void RewardWindow::Finish() {
     const bool first = !std::exchange(revealed, true);
     ShowHeading();
-    ShowTreasures(RewardService::SummarizeForDisplay(rewards));
+    ShowReward(RewardService::SummarizeForDisplay(rewards));
     button->Object().SetActive(true);
     if (!first) return;
     PlaySound("ui_confirm");

@@ -33,7 +33,7 @@ private:
     void Finish();
 
     void ShowHeading();
-    void ShowTreasures(const Reward& reward);
+    void ShowReward(const Reward& reward);
     std::string StepTitle(size_t index) const;
     void Press();
     Task<> Claim();
