@@ -2,7 +2,7 @@
 
 #include "engine/Renderers.h"
 #include "match_fx/MascotBlink.h"
-#include "match_setup/Clay.h"
+#include "match_setup/FigureBuilder.h"
 
 namespace Vorlane {
 
@@ -25,30 +25,30 @@ struct Shape {
 constexpr float EyeRadius = 0.12f;
 
 /// Large eyes that look a little upwards, towards the camera.
-void AddEyes(Clay& clay, const Eyes& eyes) {
-    clay.Pair({eyes.apart, eyes.height, eyes.front}, {EyeRadius, EyeRadius, 0.07f}, White);
-    clay.SpotPair({eyes.apart, eyes.height + 0.01f, eyes.front + 0.05f}, {0.075f, 0.08f, 0.04f}, Clay::Line);
+void AddEyes(FigureBuilder& figure, const Eyes& eyes) {
+    figure.Pair({eyes.apart, eyes.height, eyes.front}, {EyeRadius, EyeRadius, 0.07f}, White);
+    figure.SpotPair({eyes.apart, eyes.height + 0.01f, eyes.front + 0.05f}, {0.075f, 0.08f, 0.04f}, FigureBuilder::Line);
     for (float side : {-1.0f, 1.0f})
-        clay.Spot({side * eyes.apart + 0.025f, eyes.height + 0.05f, eyes.front + 0.085f}, Vec3(0.026f), White);
+        figure.Spot({side * eyes.apart + 0.025f, eyes.height + 0.05f, eyes.front + 0.085f}, Vec3(0.026f), White);
 }
 
 /// A wide mouth whose corners go up.
-void AddSmile(Clay& clay, float height, float front) {
-    clay.Spot({0, height, front}, {0.075f, 0.04f, 0.03f}, Mouth);
-    clay.SpotPair({0.08f, height + 0.02f, front - 0.01f}, {0.05f, 0.03f, 0.03f}, Mouth);
-    clay.SpotPair({0.13f, height + 0.055f, front - 0.03f}, {0.03f, 0.03f, 0.03f}, Mouth);
+void AddSmile(FigureBuilder& figure, float height, float front) {
+    figure.Spot({0, height, front}, {0.075f, 0.04f, 0.03f}, Mouth);
+    figure.SpotPair({0.08f, height + 0.02f, front - 0.01f}, {0.05f, 0.03f, 0.03f}, Mouth);
+    figure.SpotPair({0.13f, height + 0.055f, front - 0.03f}, {0.03f, 0.03f, 0.03f}, Mouth);
 }
 
 /// The origin is the upper edge of the eyes: MascotBlink scales the lids down from there.
 std::shared_ptr<Mesh> Lids(const Eyes& eyes) {
-    Clay lids;
+    FigureBuilder lids;
     lids.Pair({eyes.apart, -EyeRadius, eyes.front + 0.03f}, {1.08f * EyeRadius, 1.08f * EyeRadius, 0.1f}, eyes.lid);
     return lids.Finish("Paupières");
 }
 
-Shape Finish(Clay& clay, const Eyes& eyes) {
-    AddEyes(clay, eyes);
-    return {clay.Finish("Mascotte"), Lids(eyes), eyes};
+Shape Finish(FigureBuilder& figure, const Eyes& eyes) {
+    AddEyes(figure, eyes);
+    return {figure.Finish("Mascotte"), Lids(eyes), eyes};
 }
 
 void Put(SceneObject& object, const Shape& shape, Color shirt) {
@@ -67,78 +67,78 @@ void Put(SceneObject& object, const Shape& shape, Color shirt) {
 }
 
 /// Cartoon proportions: the head is the largest part.
-void AddBody(Clay& clay, Color32 skin, Color32 belt) {
-    clay.Pair({0.16f, 0.13f, 0}, {0.14f, 0.15f, 0.16f}, skin);
-    clay.Pair({0.38f, 0.44f, 0.04f}, {0.1f, 0.18f, 0.11f}, skin);
-    clay.Ball({0, 0.46f, 0}, {0.36f, 0.31f, 0.3f}, White, Shirt);
-    clay.Spot({0, 0.42f, 0}, {0.385f, 0.075f, 0.325f}, belt);
+void AddBody(FigureBuilder& figure, Color32 skin, Color32 belt) {
+    figure.Pair({0.16f, 0.13f, 0}, {0.14f, 0.15f, 0.16f}, skin);
+    figure.Pair({0.38f, 0.44f, 0.04f}, {0.1f, 0.18f, 0.11f}, skin);
+    figure.Ball({0, 0.46f, 0}, {0.36f, 0.31f, 0.3f}, White, Shirt);
+    figure.Spot({0, 0.42f, 0}, {0.385f, 0.075f, 0.325f}, belt);
 }
 
 // ---- The animals
 
 Shape ShapeLeopard() {
     constexpr Color32 fur{244, 170, 58, 255}, spots{104, 50, 32, 255}, muzzle{255, 232, 196, 255};
-    Clay clay(LineWidth);
-    AddBody(clay, fur, {255, 209, 92, 255});
-    clay.Pair({0.36f, 1.42f, -0.02f}, {0.16f, 0.16f, 0.08f}, fur);
-    clay.SpotPair({0.36f, 1.42f, 0.05f}, {0.09f, 0.09f, 0.04f}, {150, 66, 56, 255});
-    clay.Ball({0, 1.06f, 0}, {0.48f, 0.43f, 0.4f}, fur);
-    clay.Spot({0, 1.42f, 0.17f}, {0.08f, 0.05f, 0.06f}, spots);
-    clay.SpotPair({0.18f, 1.39f, 0.16f}, {0.06f, 0.045f, 0.06f}, spots);
-    clay.SpotPair({0.42f, 1.16f, 0.16f}, {0.05f, 0.07f, 0.06f}, spots);
-    clay.Spot({0, 0.88f, 0.3f}, {0.24f, 0.16f, 0.14f}, muzzle);
-    clay.Spot({0, 0.98f, 0.44f}, {0.075f, 0.05f, 0.04f}, Clay::Line);
-    AddSmile(clay, 0.83f, 0.44f);
-    return Finish(clay, {0.19f, 1.12f, 0.36f, fur});
+    FigureBuilder figure(LineWidth);
+    AddBody(figure, fur, {255, 209, 92, 255});
+    figure.Pair({0.36f, 1.42f, -0.02f}, {0.16f, 0.16f, 0.08f}, fur);
+    figure.SpotPair({0.36f, 1.42f, 0.05f}, {0.09f, 0.09f, 0.04f}, {150, 66, 56, 255});
+    figure.Ball({0, 1.06f, 0}, {0.48f, 0.43f, 0.4f}, fur);
+    figure.Spot({0, 1.42f, 0.17f}, {0.08f, 0.05f, 0.06f}, spots);
+    figure.SpotPair({0.18f, 1.39f, 0.16f}, {0.06f, 0.045f, 0.06f}, spots);
+    figure.SpotPair({0.42f, 1.16f, 0.16f}, {0.05f, 0.07f, 0.06f}, spots);
+    figure.Spot({0, 0.88f, 0.3f}, {0.24f, 0.16f, 0.14f}, muzzle);
+    figure.Spot({0, 0.98f, 0.44f}, {0.075f, 0.05f, 0.04f}, FigureBuilder::Line);
+    AddSmile(figure, 0.83f, 0.44f);
+    return Finish(figure, {0.19f, 1.12f, 0.36f, fur});
 }
 
 Shape ShapeZebu() {
     constexpr Color32 fur{158, 102, 66, 255}, ivory{255, 226, 176, 255}, tuft{88, 44, 30, 255};
-    Clay clay(LineWidth);
-    AddBody(clay, fur, White);
+    FigureBuilder figure(LineWidth);
+    AddBody(figure, fur, White);
     for (int i = 0; i < 6; ++i)  // horns
-        clay.Pair({0.3f + 0.035f * float(i), 1.38f + 0.07f * float(i), 0}, Vec3(0.085f - 0.008f * float(i)), ivory);
-    clay.Pair({0.52f, 1.24f, -0.02f}, {0.17f, 0.08f, 0.06f}, fur);
-    clay.SpotPair({0.53f, 1.24f, 0.03f}, {0.11f, 0.045f, 0.04f}, {236, 150, 128, 255});
-    clay.Ball({0, 1.08f, 0}, {0.41f, 0.43f, 0.37f}, fur);
-    clay.Spot({0, 1.43f, 0.13f}, {0.12f, 0.13f, 0.14f}, tuft);
-    clay.Ball({0, 0.87f, 0.22f}, {0.32f, 0.17f, 0.2f}, White);
-    clay.SpotPair({0.11f, 0.92f, 0.4f}, {0.04f, 0.05f, 0.03f}, fur);
-    AddSmile(clay, 0.79f, 0.4f);
-    return Finish(clay, {0.18f, 1.19f, 0.33f, fur});
+        figure.Pair({0.3f + 0.035f * float(i), 1.38f + 0.07f * float(i), 0}, Vec3(0.085f - 0.008f * float(i)), ivory);
+    figure.Pair({0.52f, 1.24f, -0.02f}, {0.17f, 0.08f, 0.06f}, fur);
+    figure.SpotPair({0.53f, 1.24f, 0.03f}, {0.11f, 0.045f, 0.04f}, {236, 150, 128, 255});
+    figure.Ball({0, 1.08f, 0}, {0.41f, 0.43f, 0.37f}, fur);
+    figure.Spot({0, 1.43f, 0.13f}, {0.12f, 0.13f, 0.14f}, tuft);
+    figure.Ball({0, 0.87f, 0.22f}, {0.32f, 0.17f, 0.2f}, White);
+    figure.SpotPair({0.11f, 0.92f, 0.4f}, {0.04f, 0.05f, 0.03f}, fur);
+    AddSmile(figure, 0.79f, 0.4f);
+    return Finish(figure, {0.18f, 1.19f, 0.33f, fur});
 }
 
 Shape ShapeElephant() {
     constexpr Color32 skin{92, 118, 226, 255}, gold{255, 202, 56, 255}, ruby{232, 58, 50, 255},
         pearl{90, 222, 214, 255};
-    Clay clay(LineWidth);
-    AddBody(clay, skin, ruby);
-    clay.Pair({0.55f, 1.08f, -0.06f}, {0.27f, 0.33f, 0.07f}, skin);
-    clay.SpotPair({0.56f, 1.07f, 0}, {0.17f, 0.23f, 0.045f}, {240, 82, 120, 255});
-    clay.Ball({0, 1.08f, 0}, {0.42f, 0.42f, 0.38f}, skin);
-    clay.Ball({0, 1.37f, 0}, {0.38f, 0.18f, 0.34f}, gold);
-    clay.Spot({0, 1.46f, 0.24f}, {0.08f, 0.1f, 0.07f}, ruby);
-    clay.SpotPair({0.2f, 1.38f, 0.27f}, Vec3(0.045f), pearl);
+    FigureBuilder figure(LineWidth);
+    AddBody(figure, skin, ruby);
+    figure.Pair({0.55f, 1.08f, -0.06f}, {0.27f, 0.33f, 0.07f}, skin);
+    figure.SpotPair({0.56f, 1.07f, 0}, {0.17f, 0.23f, 0.045f}, {240, 82, 120, 255});
+    figure.Ball({0, 1.08f, 0}, {0.42f, 0.42f, 0.38f}, skin);
+    figure.Ball({0, 1.37f, 0}, {0.38f, 0.18f, 0.34f}, gold);
+    figure.Spot({0, 1.46f, 0.24f}, {0.08f, 0.1f, 0.07f}, ruby);
+    figure.SpotPair({0.2f, 1.38f, 0.27f}, Vec3(0.045f), pearl);
     for (int i = 0; i < 6; ++i)  // trunk
-        clay.Ball({0, 1 - 0.08f * float(i), 0.4f + 0.03f * float(i)}, Vec3(0.11f - 0.006f * float(i)), skin);
-    clay.Pair({0.17f, 0.86f, 0.36f}, {0.045f, 0.1f, 0.05f}, White);
-    return Finish(clay, {0.2f, 1.12f, 0.35f, skin});
+        figure.Ball({0, 1 - 0.08f * float(i), 0.4f + 0.03f * float(i)}, Vec3(0.11f - 0.006f * float(i)), skin);
+    figure.Pair({0.17f, 0.86f, 0.36f}, {0.045f, 0.1f, 0.05f}, White);
+    return Finish(figure, {0.2f, 1.12f, 0.35f, skin});
 }
 
 Shape ShapeCrab() {
     constexpr Color32 shell{255, 108, 62, 255}, claw{255, 132, 84, 255};
-    Clay clay(LineWidth);
+    FigureBuilder figure(LineWidth);
     for (int leg = 0; leg < 3; ++leg)
-        clay.Pair({0.42f + 0.12f * float(leg), 0.16f, 0.16f - 0.14f * float(leg)}, {0.07f, 0.17f, 0.07f}, shell);
-    clay.Pair({0.66f, 0.66f, 0.1f}, {0.08f, 0.22f, 0.08f}, shell);
-    clay.Pair({0.78f, 1.02f, 0.1f}, {0.12f, 0.24f, 0.12f}, claw);
-    clay.Pair({0.59f, 1, 0.1f}, {0.09f, 0.18f, 0.1f}, claw);
-    clay.Ball({0, 0.36f, 0.02f}, {0.56f, 0.24f, 0.4f}, White, Shirt);
-    clay.Ball({0, 0.52f, 0}, {0.62f, 0.3f, 0.4f}, shell);
-    AddSmile(clay, 0.5f, 0.41f);
-    clay.SpotPair({0.32f, 0.54f, 0.33f}, Vec3(0.04f), {255, 206, 172, 255});
-    clay.Pair({0.21f, 0.84f, 0.08f}, {0.05f, 0.14f, 0.05f}, shell);
-    return Finish(clay, {0.21f, 1.02f, 0.1f, shell});
+        figure.Pair({0.42f + 0.12f * float(leg), 0.16f, 0.16f - 0.14f * float(leg)}, {0.07f, 0.17f, 0.07f}, shell);
+    figure.Pair({0.66f, 0.66f, 0.1f}, {0.08f, 0.22f, 0.08f}, shell);
+    figure.Pair({0.78f, 1.02f, 0.1f}, {0.12f, 0.24f, 0.12f}, claw);
+    figure.Pair({0.59f, 1, 0.1f}, {0.09f, 0.18f, 0.1f}, claw);
+    figure.Ball({0, 0.36f, 0.02f}, {0.56f, 0.24f, 0.4f}, White, Shirt);
+    figure.Ball({0, 0.52f, 0}, {0.62f, 0.3f, 0.4f}, shell);
+    AddSmile(figure, 0.5f, 0.41f);
+    figure.SpotPair({0.32f, 0.54f, 0.33f}, Vec3(0.04f), {255, 206, 172, 255});
+    figure.Pair({0.21f, 0.84f, 0.08f}, {0.05f, 0.14f, 0.05f}, shell);
+    return Finish(figure, {0.21f, 1.02f, 0.1f, shell});
 }
 
 }  // namespace

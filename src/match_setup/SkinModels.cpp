@@ -9,7 +9,7 @@
 #include "match_scene/PionModel.h"
 #include "match_scene/PionPaint.h"
 #include "match_scene/powers/PlantShapes.h"
-#include "match_setup/Clay.h"
+#include "match_setup/FigureBuilder.h"
 #include "match_setup/MascotModels.h"
 #include "player/ResourceDownloads.h"
 
@@ -24,10 +24,10 @@ void Beads(SceneObject& object, int count, Vec3 radii, Color32 color) {
     using Match::Runtime::PionModel;
     auto& disc = object.Add<MeshRenderer>(PionModel::Disc(), Material::Make("Pion", "Lit"));
     disc.materials.push_back(Material::Make("Face", "Lit"));
-    Clay clay;
-    clay.Circle(count, 0.9f * PionModel::Radius, PionModel::Thickness / 2, radii, color);
+    FigureBuilder figure;
+    figure.Circle(count, 0.9f * PionModel::Radius, PionModel::Thickness / 2, radii, color);
     object.AddChild(Match::Runtime::PionPaint::Ornament)
-        .Add<MeshRenderer>(clay.Finish("Perles"), Material::Make("Perles", "Volume"));
+        .Add<MeshRenderer>(figure.Finish("Perles"), Material::Make("Perles", "Volume"));
 }
 
 void BambooPion(SceneObject& object) {

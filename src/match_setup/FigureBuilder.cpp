@@ -1,4 +1,4 @@
-#include "match_setup/Clay.h"
+#include "match_setup/FigureBuilder.h"
 
 #include <algorithm>
 #include <array>
@@ -17,7 +17,7 @@ static const Mesh& SphereFor(Vec3 radii) {
     return *spheres[largest < 0.07f ? 0 : largest < 0.2f ? 1 : 2];
 }
 
-void Clay::Add(Vec3 centre, Vec3 radii, Color32 color, int part, Side side) {
+void FigureBuilder::Add(Vec3 centre, Vec3 radii, Color32 color, int part, Side side) {
     const Mesh& sphere = SphereFor(radii);
     const auto first = uint32_t(mesh->vertices.size());
     for (size_t i = 0; i < sphere.vertices.size(); ++i)
@@ -33,33 +33,33 @@ void Clay::Add(Vec3 centre, Vec3 radii, Color32 color, int part, Side side) {
     }
 }
 
-void Clay::Ball(Vec3 centre, Vec3 radii, Color32 color, int part) {
+void FigureBuilder::Ball(Vec3 centre, Vec3 radii, Color32 color, int part) {
     Add(centre, radii, color, part, Side::Outer);
     if (outline > 0) Add(centre, radii + outline, Line, 0, Side::Inner);
 }
 
-void Clay::Pair(Vec3 centre, Vec3 radii, Color32 color, int part) {
+void FigureBuilder::Pair(Vec3 centre, Vec3 radii, Color32 color, int part) {
     Ball(centre, radii, color, part);
     Ball(Mirrored(centre), radii, color, part);
 }
 
-void Clay::Circle(int count, float radius, float height, Vec3 radii, Color32 color) {
+void FigureBuilder::Circle(int count, float radius, float height, Vec3 radii, Color32 color) {
     for (int i = 0; i < count; ++i) {
         const float angle = 2 * Pi * float(i) / float(count);
         Ball({radius * std::cos(angle), height, radius * std::sin(angle)}, radii, color);
     }
 }
 
-void Clay::Spot(Vec3 centre, Vec3 radii, Color32 color) {
+void FigureBuilder::Spot(Vec3 centre, Vec3 radii, Color32 color) {
     Add(centre, radii, color, 0, Side::Outer);
 }
 
-void Clay::SpotPair(Vec3 centre, Vec3 radii, Color32 color) {
+void FigureBuilder::SpotPair(Vec3 centre, Vec3 radii, Color32 color) {
     Spot(centre, radii, color);
     Spot(Mirrored(centre), radii, color);
 }
 
-std::shared_ptr<Mesh> Clay::Finish(const char* name) {
+std::shared_ptr<Mesh> FigureBuilder::Finish(const char* name) {
     mesh->name = name;
     mesh->Changed();
     return mesh;

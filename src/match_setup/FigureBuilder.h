@@ -6,11 +6,11 @@ namespace Vorlane {
 
 /// Builds a small figure as one mesh of ellipsoids. With an `outline`, each body gets a dark cartoon outline of that
 /// width: a slightly larger inverted copy behind it.
-class Clay {
+class FigureBuilder {
 public:
     static constexpr Color32 Line{42, 19, 32, 255};
 
-    explicit Clay(float outline = 0) : outline(outline) {}
+    explicit FigureBuilder(float outline = 0) : outline(outline) {}
 
     void Ball(Vec3 centre, Vec3 radii, Color32 color, int part = 0);
     /// Adds the ellipsoid and its mirror image at −x.
