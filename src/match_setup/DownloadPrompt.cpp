@@ -33,7 +33,7 @@ void DownloadPrompt::Show() {
         return;
     }
     const auto pack = The<ResourceDownloads>().For(*item);
-    caption->SetText(!trouble.empty()        ? trouble
+    caption->SetText(!error.empty()          ? error
                      : pack && pack->running ? Texts::Get("UIResource_Downloading", "TÉLÉCHARGEMENT…")
                                              : Texts::Get("UIResource_Download", "TÉLÉCHARGER"));
     FitCaption();
@@ -42,7 +42,7 @@ void DownloadPrompt::Show() {
 /// An error text needs several lines, so the button grows with it.
 void DownloadPrompt::FitCaption() {
     constexpr float air = 16;
-    const bool explains = !trouble.empty();
+    const bool explains = !error.empty();
     caption->Restyle([explains](TextStyle& style) {
         style.wrap = explains;
         style.size = explains ? Small : Large;
@@ -57,12 +57,12 @@ void DownloadPrompt::FitCaption() {
 }
 
 Task<> DownloadPrompt::Download() {
-    trouble.clear();
+    error.clear();
     if (co_await The<ResourceDownloads>().DownloadForPlayer(itemId)) co_return;
     const CollectionItem* item = CollectionCatalog::Find(itemId);
     const auto pack = item ? The<ResourceDownloads>().For(*item) : nullptr;
-    trouble = pack ? pack->Explain() : Texts::Get("UIResource_RetryLong", "INDISPONIBLE · RÉESSAYER");
-    if (trouble.empty()) trouble = Texts::Get("UI_Retry", "RÉESSAYER");
+    error = pack ? pack->Explain() : Texts::Get("UIResource_RetryLong", "INDISPONIBLE · RÉESSAYER");
+    if (error.empty()) error = Texts::Get("UI_Retry", "RÉESSAYER");
     Show();
 }
 

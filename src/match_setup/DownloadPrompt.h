@@ -21,7 +21,7 @@ private:
     void Show();
     void FitCaption();
 
-    std::string itemId, trouble;
+    std::string itemId, error;
     std::function<void()> ready;
     Ref<Label> caption;
 };
