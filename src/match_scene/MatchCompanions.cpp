@@ -3,26 +3,30 @@
 #include <utility>
 #include <vector>
 
+#include "engine/World.h"
+
 namespace Vorlane::Match::Runtime {
 
-static std::vector<MatchCompanions::Join> atCreation, atStart;
+namespace {
+
+struct Companions {
+    std::vector<MatchCompanions::Join> atCreation, atStart;
+};
+
+}  // namespace
 
 void MatchCompanions::AtCreation(Join join) {
-    atCreation.push_back(std::move(join));
+    The<Companions>().atCreation.push_back(std::move(join));
 }
 void MatchCompanions::AtStart(Join join) {
-    atStart.push_back(std::move(join));
-}
-void MatchCompanions::Clear() {
-    atCreation.clear();
-    atStart.clear();
+    The<Companions>().atStart.push_back(std::move(join));
 }
 
 void MatchCompanions::Created(MatchRunner& runner) {
-    for (const Join& join : atCreation) join(runner);
+    for (const Join& join : The<Companions>().atCreation) join(runner);
 }
 void MatchCompanions::Started(MatchRunner& runner) {
-    for (const Join& join : atStart) join(runner);
+    for (const Join& join : The<Companions>().atStart) join(runner);
 }
 
 }  // namespace Vorlane::Match::Runtime

@@ -1,6 +1,6 @@
 #pragma once
-// Callbacks that attach displays, feedback, menus and atmosphere to a match. Each module adds its own once, when the
-// game starts. The runner calls them in that order:
+// Callbacks that attach displays, effects, menus and reports to a match. Each room adds its own once, at start-up, and
+// the runner calls them in that order:
 //
 //     MatchCompanions::AtStart([](MatchRunner& runner) { FirstMatchCoach::Ensure(runner); });
 //
@@ -20,7 +20,6 @@ public:
     static void AtCreation(Join join);
     /// At every start of a match, once the sides have lined up. Not in the laboratory.
     static void AtStart(Join join);
-    static void Clear();
 
 private:
     friend class MatchRunner;

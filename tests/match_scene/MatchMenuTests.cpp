@@ -1,8 +1,6 @@
 #include "engine/InputSource.h"
 #include "engine/Time.h"
-#include "match_hud/MatchDisplays.h"
 #include "match_hud/MatchMenu.h"
-#include "match_scene/MatchCompanions.h"
 #include "match_scene/MatchFixture.h"
 #include "ui/SoundManager.h"
 #include "ui/UiExperiencePreferences.h"
@@ -14,8 +12,8 @@ namespace {
 class MenuTest : public testing::Test {
 protected:
     void Begin(OpponentKind opponent = OpponentKind::Ai) {
-        AddMatchDisplays();
-        MatchCompanions::Clear();
+        Windows::Register<MatchMenuWindow>(MatchMenu::WindowName);
+        Windows::Register<ForfeitWindow>(MatchMenu::ForfeitName);
         phone.emplace(Phone::Setup{.opponent = opponent});
         here.emplace(phone->world);
         menu = &MatchMenu::Ensure(phone->Runner());

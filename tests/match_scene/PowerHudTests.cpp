@@ -7,7 +7,6 @@
 #include "match_hud/OpponentPowerAnnouncement.h"
 #include "match_hud/PowerHud.h"
 #include "match_scene/LocalTouchShotSource.h"
-#include "match_scene/MatchCompanions.h"
 #include "match_scene/MatchFixture.h"
 #include "match_scene/MatchScript.h"
 #include "scenes/Scenes.h"
@@ -126,11 +125,11 @@ TEST_F(PowerPanel, CanBeTappedOnItsPlateToo) {
 
 /// With the game's own camera. On narrow screens, the card would cover the right-hand goal if it stayed in its place.
 TEST(PowerCard, CoversNoOwnPieceAndNoControl) {
-    AddMatchDisplays();
     for (const int width : {1600, 1280, 960}) {
         Display::Resize(width, 720);
         World world;
         World::Use here(world);
+        AddMatchDisplays();
         Scenes::Register("MatchSandbox", BuildMatchSandbox);
         ASSERT_TRUE(Scenes::Load("MatchSandbox"));
         const auto run = [&](float seconds) {
@@ -157,7 +156,6 @@ TEST(PowerCard, CoversNoOwnPieceAndNoControl) {
                 EXPECT_FALSE(Scenes::Find("Carte Pouvoir")->Find(part)->Get<Rect>()->Contains(corner))
                     << width << ": " << part;
     }
-    MatchCompanions::Clear();
     Display::Resize(1600, 720);
 }
 

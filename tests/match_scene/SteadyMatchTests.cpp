@@ -4,7 +4,6 @@
 #include "match/AllocationCount.h"
 #include "match_fx/MatchEffects.h"
 #include "match_hud/MatchDisplays.h"
-#include "match_scene/MatchCompanions.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/MatchScript.h"
 #include "scenes/Scenes.h"
@@ -42,7 +41,6 @@ TEST_P(SteadyPitch, DrawsLittleAndAllocatesNothing) {
         EXPECT_EQ(AllocationCount() - before, 0u);
         EXPECT_LE(Display::DrawCalls(), 100);
     }
-    MatchCompanions::Clear();  // other tests install their own
     Display::Close();
 }
 

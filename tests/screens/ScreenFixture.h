@@ -15,7 +15,6 @@
 #include "engine/Resources.h"
 #include "engine/UiWorld.h"
 #include "engine/ui/Ui.h"
-#include "match_scene/MatchCompanions.h"
 #include "player/DataManager.h"
 #include "protocol/Ads.h"
 #include "server/EmbeddedServer.h"
@@ -43,7 +42,6 @@ protected:
     }
     ~ScreenTest() override {
         Windows::Clear();
-        Match::Runtime::MatchCompanions::Clear();
         if (pictures) Display::Close();
         Resources::UseFolders(before, data);
         std::filesystem::remove_all(folder);
