@@ -85,7 +85,7 @@ void MatchEndScreen::FillStats(const MatchContext& context) {
         look.sides[size_t(slot)].accuracy->SetText(Accuracy(slot));
     }
     look.turns->SetText(Texts::Get("End_Turns", "Tours joués : {0}", {outcome.turnsPlayed}));
-    const bool earnsPoints = context.opponentKind == OpponentKind::Ai && Matches::Plan().countsForProfile;
+    const bool earnsPoints = context.opponentKind == OpponentKind::Ai && Matches::Plan().saveResult;
     ShowReward(hasRewardOverride ? rewardOverride
                : earnsPoints     ? Texts::Get("End_Points", "+{0} points au classement", {outcome.pointsEarned})
                                  : "");

@@ -73,7 +73,7 @@ struct MatchPlan {
     MatchConfig rules{.fairFinalPossessions = true};
     std::string mode = "ai";        // name in reports
     bool explained = false;         // a new player gets lessons during the match
-    bool countsForProfile = false;  // into the player's statistics and history
+    std::function<void(const MatchOutcome&)> saveResult;  // in the player's profile; empty: it doesn't count there
     std::optional<Poster> poster;   // none: a plain curtain
     WayBack back;
     std::shared_ptr<MatchLead> lead;  // null: a plain MatchLead

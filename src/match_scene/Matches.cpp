@@ -4,9 +4,9 @@
 
 #include "base/Texts.h"
 #include "engine/World.h"
-#include "match_scene/DealtCards.h"
 #include "match_scene/LoadingCurtain.h"
 #include "match_scene/MatchRunner.h"
+#include "match_scene/SandboxCards.h"
 #include "ui/Window.h"
 
 namespace Vorlane::Match::Runtime {
@@ -33,7 +33,7 @@ MatchPlan PlainMatch() {
     MatchPlan plan;
     plan.sides[0] = {.teamId = 1, .club = "Domicile", .formation = Formation::Default()};
     plan.sides[1] = {.teamId = 2, .club = "Visiteur"};
-    DealtCards::Deal(plan);
+    SandboxCards::Deal(plan);
     return plan;
 }
 
@@ -118,7 +118,7 @@ const Task<>& Matches::Preparation() {
 }
 
 void Matches::Ended(MatchRunner& match, const MatchOutcome& outcome) {
-    if (Plan().countsForProfile && Record) Record(outcome);
+    if (Plan().saveResult) Plan().saveResult(outcome);
     Lead().Ended(match, outcome);
 }
 

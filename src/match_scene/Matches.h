@@ -28,9 +28,6 @@ public:
     /// Name, kit and crest of a side.
     static TeamVisual LookOf(int slot, const MatchContext& context);
 
-    /// Writes a match that counts into the player's profile. Filled once, at the start of the game.
-    static inline std::function<void(const MatchOutcome& outcome)> Record;
-
     // ---- For pitch and curtain
 
     /// Sets the plan for the next pitch scene.

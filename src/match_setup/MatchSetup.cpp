@@ -25,16 +25,6 @@ using Match::Runtime::Matches;
 
 namespace {
 
-void Record(const Match::MatchOutcome& outcome) {
-    ProfileData* profile = The<DataManager>().ProfilActu();
-    if (!profile) return LogWarning("[MatchSetup] Aucun profil actif : résultat non enregistré.");
-    profile->stats.Count(outcome.result, outcome.goalsFor, outcome.goalsAgainst, outcome.pointsEarned);
-    if (outcome.result == MatchResult::Win) The<PlayReview>().NoteWin(profile->stats.NbrWin);
-    MatchSquads::AwardExperience(*profile, outcome);
-    profile->AddToHistory({outcome.teamIdFor, outcome.goalsFor, outcome.teamIdAgainst, outcome.goalsAgainst});
-    The<DataManager>().SaveGame();
-}
-
 struct KnownTeams : ITeamVisualSource {
     std::optional<TeamVisual> TryGetTeamVisual(int teamId) override {
         const EquipeData* team = Teams::Find(teamId);
@@ -71,9 +61,18 @@ void SetUpMatches() {
     ShowCards();
     TeamVisuals::Source = std::make_shared<KnownTeams>();
     MatchCosmetics::Source = [](int slot) { return SkinModels::Of(Matches::Plan().sides[size_t(slot)].worn); };
-    Matches::Record = Record;
     MatchMedia::Install();
     MatchReports::Install();
+}
+
+void SaveMatchResult(const Match::MatchOutcome& outcome) {
+    ProfileData* profile = The<DataManager>().ProfilActu();
+    if (!profile) return LogWarning("[MatchSetup] Aucun profil actif : résultat non enregistré.");
+    profile->stats.Count(outcome.result, outcome.goalsFor, outcome.goalsAgainst, outcome.pointsEarned);
+    if (outcome.result == MatchResult::Win) The<PlayReview>().NoteWin(profile->stats.NbrWin);
+    MatchSquads::AwardExperience(*profile, outcome);
+    profile->AddToHistory({outcome.teamIdFor, outcome.goalsFor, outcome.teamIdAgainst, outcome.goalsAgainst});
+    The<DataManager>().SaveGame();
 }
 
 }  // namespace Vorlane

@@ -10,6 +10,7 @@
 #include "match_hud/MatchEndScreen.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/Matches.h"
+#include "match_setup/MatchSetup.h"
 #include "match_setup/PlayerSides.h"
 #include "online/FriendOffer.h"
 #include "online/LatencyBadge.h"
@@ -101,7 +102,7 @@ MatchPlan OnlineLead::PlanOf(const OnlineStartMessage& start) {
     plan.opponent = computer ? Match::OpponentKind::Ai : Match::OpponentKind::Remote;
     plan.rules = RulesOf(start.config.value_or(OnlineConfig{}));
     plan.mode = ModeOf(start);
-    plan.countsForProfile = !start.IsFriendly() && !start.IsAdventure();
+    if (!start.IsFriendly() && !start.IsAdventure()) plan.saveResult = SaveMatchResult;
     plan.poster = OnlinePoster::Of(start);
     plan.back = BackFrom(start);
     plan.lead = std::make_shared<OnlineLead>(start);

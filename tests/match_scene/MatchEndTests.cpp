@@ -79,7 +79,9 @@ TEST(MatchEnd, CountsEveryGoalOfASideAsAccuracy) {
 
 TEST(MatchEnd, ShowsPointsOnlyWhereTheyCount) {
     for (bool counts : {false, true}) {
-        Finale finale({.opponent = OpponentKind::Ai, .plan = {.countsForProfile = counts}});
+        MatchPlan plan;
+        if (counts) plan.saveResult = [](const MatchOutcome&) {};
+        Finale finale({.opponent = OpponentKind::Ai, .plan = plan});
         finale.End();
         EXPECT_EQ(finale.screen->Look().reward->Object().Active(), counts);
         finale.screen->SetRewardText("+12");

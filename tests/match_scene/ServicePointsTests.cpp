@@ -6,9 +6,9 @@
 
 #include "base/Random.h"
 #include "base/Texts.h"
-#include "match_scene/DealtCards.h"
 #include "match_scene/MatchCards.h"
 #include "match_scene/MatchCosmetics.h"
+#include "match_scene/SandboxCards.h"
 
 namespace Vorlane::Match::Runtime {
 namespace {
@@ -27,12 +27,12 @@ private:
 template <class T, class V>
 Put(T&, V) -> Put<T>;
 
-TEST(DealtCards, GiveEveryPieceAPowerOfItsOwn) {
+TEST(SandboxCards, GiveEveryPieceAPowerOfItsOwn) {
     const auto deal = [](uint64_t seed) {
         Random::SeedShared(seed);
         std::vector<PowerId> powers;
         MatchPlan plan;
-        DealtCards::Deal(plan);
+        SandboxCards::Deal(plan);
         for (const Side& side : plan.sides)
             for (const LineupSlot& player : side.LineUp(std::vector<PionSlotRequest>(5)).players)
                 powers.push_back(player.power);

@@ -53,7 +53,7 @@ TEST_F(Home, StartsALocalMatch) {
     EXPECT_EQ(plan.opponent, Match::OpponentKind::Ai);
     EXPECT_EQ(plan.sides[0].player, "Amina_237");
     EXPECT_EQ(plan.sides[1].teamId, The<DataManager>().ProfilActu()->rencontresActuel.team2Id);
-    EXPECT_FALSE(plan.countsForProfile);
+    EXPECT_FALSE(plan.saveResult);
     const auto& dealt = plan.poster->sides[1].squad;
     ASSERT_EQ(dealt.size(), squad.size());
     for (size_t i = 0; i < dealt.size(); ++i) EXPECT_EQ(dealt[i].name, squad[i].card->ShortName());

@@ -1,5 +1,4 @@
 #include "ScreenFixture.h"
-#include "match_scene/Matches.h"
 #include "match_setup/MatchSetup.h"
 #include "match_setup/PlayerSides.h"
 
@@ -16,8 +15,7 @@ protected:
 }  // namespace
 
 TEST_F(PlayersMatches, AreCountedInTheProfile) {
-    SetUpMatches();
-    Match::Runtime::Matches::Record({.result = Match::MatchResult::Win});
+    SaveMatchResult({.result = Match::MatchResult::Win});
     EXPECT_EQ(Mine().stats.NbrPlayerGames, 1);
     EXPECT_EQ(Mine().stats.NbrWin, 1);
 }

@@ -1,4 +1,4 @@
-#include "match_scene/DealtCards.h"
+#include "match_scene/SandboxCards.h"
 
 #include <utility>
 
@@ -7,13 +7,13 @@
 
 namespace Vorlane::Match::Runtime {
 
-void DealtCards::Deal(MatchPlan& plan) {
-    const auto cards = std::make_shared<DealtCards>();
+void SandboxCards::Deal(MatchPlan& plan) {
+    const auto cards = std::make_shared<SandboxCards>();
     for (Side& side : plan.sides)
         side.squad = [cards, team = side.teamId](auto pions) { return cards->LineUp(team, pions); };
 }
 
-MatchLineup DealtCards::LineUp(int teamId, std::span<const PionSlotRequest> pions) {
+MatchLineup SandboxCards::LineUp(int teamId, std::span<const PionSlotRequest> pions) {
     MatchLineup lineup = ProceduralSquadSource::BuildLineup(teamId, pions);
     for (size_t place = 0; place < lineup.players.size(); ++place) {
         LineupSlot& player = lineup.players[place];
@@ -25,7 +25,7 @@ MatchLineup DealtCards::LineUp(int teamId, std::span<const PionSlotRequest> pion
 
 /// There are two powers for each position, from the keeper outwards: the first side gets one at random, the second side
 /// the other.
-PowerId DealtCards::Draw(size_t place) {
+PowerId SandboxCards::Draw(size_t place) {
     using enum PowerId;
     constexpr std::pair<PowerId, PowerId> Cards[Places] = {
         {MoabiWall, StoneField}, {ForestSanctuary, RockPrison}, {Roots, BambooBurst},

@@ -7,7 +7,7 @@ namespace Vorlane::Match::Runtime {
 
 /// Gives generated squads cards, since pieces without a card have no power. Used when the pitch scene was opened
 /// directly. Each power occurs once, on a position that suits it.
-class DealtCards {
+class SandboxCards {
 public:
     static void Deal(MatchPlan& plan);
 
