@@ -34,7 +34,7 @@ bool ReadyToReveal() {
 }
 
 /// While an online match's lead waits for the other phone, its own timeout applies.
-bool OthersAreAwaited() {
+bool LeadAwaitsOpponent() {
     const auto* runner = Scenes::FindFirst<MatchRunner>();
     const Task<>& lead = Matches::Preparation();
     return runner && Matches::Lead().AwaitedSince() && lead.Valid() && !lead.Done();
@@ -85,16 +85,16 @@ void LoadingCurtain::AbortPreparation() {
     if (!curtain) return;
     curtain->running.Stop();
     curtain->ShowQuestion(false);
-    curtain->Cover(0);
+    curtain->SetOpacity(0);
 }
 
 void LoadingCurtain::Show(const std::string& message) {
     auto& curtain = Ensure();
     curtain.running.Stop();
     curtain.message = message;
-    curtain.Dress();
+    curtain.RefreshContent();
     curtain.group->SetBlocksTouches(true);
-    curtain.Cover(1);
+    curtain.SetOpacity(1);
 }
 
 void LoadingCurtain::Hide(float seconds) {
@@ -116,53 +116,53 @@ void LoadingCurtain::Begin(const std::string& toScene, const std::string& withMe
     toMatch = again || Matches::Expected();
     started = Time::RealNow();
     shown = 0;
-    running = Travel();
+    running = ChangeScene();
 }
 
-Routine LoadingCurtain::Travel() {
-    Dress();
+Routine LoadingCurtain::ChangeScene() {
+    RefreshContent();
     SetProgress(0);
     group->SetBlocksTouches(true);
     // Starts slightly visible. A curtain that is already up doesn't get lighter, and a poster that continues the
     // search's one doesn't fade in.
     const bool stands = Matches::Plan().poster && poster->Continues();
     const float from = stands ? 1 : std::max(group->Alpha(), 0.01f);
-    co_await Animate(FadeInSeconds, [this, from](float k) { Cover(std::max(from, k)); });
+    co_await Animate(FadeInSeconds, [this, from](float k) { SetOpacity(std::max(from, k)); });
 
-    co_await Prepare();
-    if (!passed) co_return GiveUp();
-    co_await Enter();
-    if (!passed) {
+    co_await LoadMedia();
+    if (!succeeded) co_return GiveUp();
+    co_await EnterScene();
+    if (!succeeded) {
         if (StopFailedPreparation("presentation_failed")) co_return;
         GoHome();
-        co_await Enter();
-        if (!passed) co_return AbortPreparation();
+        co_await EnterScene();
+        if (!succeeded) co_return AbortPreparation();
     }
     co_await Open();
 }
 
-bool LoadingCurtain::Stuck(float done) {
-    if (PreparationProgress) done += PreparationProgress();
-    if (std::exchange(progress, done) != done) ExpectProgress();
+bool LoadingCurtain::Stuck() {
+    const float now = PreparationProgress ? PreparationProgress() : 0;
+    if (std::exchange(progress, now) != now) NoteProgress();
     return Time::RealNow() - lastProgress > LongestWait;
 }
 
 /// Loads the pictures that the match needs. Online, time and attempts are limited, since an opponent waits; otherwise
 /// the player may retry forever. A retry keeps waiting for a download that is still running.
-Routine LoadingCurtain::Prepare() {
-    passed = false;
+Routine LoadingCurtain::LoadMedia() {
+    succeeded = false;
     failure = "presentation_failed";
     preparationStarted = toMatch ? Matches::Lead().AwaitedSince().value_or(Time::RealNow()) : Time::RealNow();
     Task<void> media;
     for (int attempt = 1;; ++attempt) {
         if (!media.Valid() || media.Done()) media = StartMedia();
-        ExpectProgress();
+        NoteProgress();
         while (!media.Done() && !OnlineTimeIsUp() && !Stuck()) {
             SetProgress(0.08f);
             co_await NextFrame();
         }
         if (OnlineTimeIsUp()) break;
-        if (media.Succeeded()) co_return Pass();
+        if (media.Succeeded()) co_return Succeed();
         if (Online() && attempt == OnlineAttempts) {
             failure = "loading_failed";
             co_return;
@@ -171,22 +171,22 @@ Routine LoadingCurtain::Prepare() {
         co_await Until([&] { return answer != Answer::None || OnlineTimeIsUp() || media.Succeeded(); });
         ShowQuestion(false);
         if (OnlineTimeIsUp()) break;
-        if (media.Succeeded()) co_return Pass();
+        if (media.Succeeded()) co_return Succeed();
         if (answer != Answer::Retry) {
             media.Error();
             if (CancelMediaPreparation) CancelMediaPreparation();
             if (answer == Answer::Back) GoHome();
-            co_return Pass();
+            co_return Succeed();
         }
-        Dress();
+        RefreshContent();
     }
     media.Error();  // marks the error as handled: the task may still fail later
     failure = "loading_timeout";
 }
 
-Routine LoadingCurtain::Enter() {
-    passed = false;
-    Dress();  // more pictures may have loaded since
+Routine LoadingCurtain::EnterScene() {
+    succeeded = false;
+    RefreshContent();  // more pictures may have loaded since
     SceneReady = nullptr;
     if (!Scenes::Exists(scene)) co_return LogWarning("[LoadingCurtain] Scène inconnue : " + scene);
     const SceneLoad load = Scenes::LoadAsync(scene);
@@ -196,26 +196,26 @@ Routine LoadingCurtain::Enter() {
     }
     if (load.Failed()) co_return;
     co_await NextFrame();
-    ExpectProgress();
+    NoteProgress();
     while (!ReadyToReveal()) {
         if (LeadFailed()) co_return;
-        if (Stuck() && !OthersAreAwaited()) {
+        if (Stuck() && !LeadAwaitsOpponent()) {
             LogError("[LoadingCurtain] " + scene + " : jamais prête.");
             if (scene == HomeScene) break;  // there is nowhere else to go
             co_return;
         }
         SetProgress(0.94f);
-        TellWhoIsAwaited();
+        ShowWaitingForOpponent();
         co_await NextFrame();
     }
-    Pass();
+    Succeed();
 }
 
 /// After a few seconds without progress, tells the player that the opponent isn't ready.
-void LoadingCurtain::TellWhoIsAwaited() {
+void LoadingCurtain::ShowWaitingForOpponent() {
     constexpr float Unexplained = 3;
-    if (Time::RealNow() - lastProgress > Unexplained && OthersAreAwaited())
-        Tell(Texts::Get("Online_WaitingOpponent", "En attente de l'adversaire…"));
+    if (Time::RealNow() - lastProgress > Unexplained && LeadAwaitsOpponent())
+        SetStatus(Texts::Get("Online_WaitingOpponent", "En attente de l'adversaire…"));
 }
 
 Routine LoadingCurtain::Open() {
@@ -237,7 +237,7 @@ Routine LoadingCurtain::Open() {
 Routine LoadingCurtain::FadeOut(float seconds) {
     group->SetBlocksTouches(false);
     const float from = group->Alpha();
-    co_await Animate(seconds, [this, from](float k) { Cover(from * (1 - k)); });
+    co_await Animate(seconds, [this, from](float k) { SetOpacity(from * (1 - k)); });
 }
 
 float LoadingCurtain::MinimumShare() const {
@@ -273,7 +273,7 @@ bool LoadingCurtain::StopFailedPreparation(const std::string& reason) {
     if (!Online()) return false;
     if (CancelMediaPreparation) CancelMediaPreparation();
     ShowQuestion(false);
-    Tell(Texts::Get("Loading_Cancelled", "Chargement impossible. Annulation du match…"));
+    SetStatus(Texts::Get("Loading_Cancelled", "Chargement impossible. Annulation du match…"));
     running = {};  // LoadingFailed may load another scene
     Matches::Lead().LoadingFailed(reason);
     return true;

@@ -44,11 +44,13 @@ public:
     static void Show(const std::string& message = "");
     static void Hide(float seconds = -1);
 
-    // --- filled by the meta game; an empty slot has a neutral meaning ---
-    static inline std::function<bool()> SceneReady;  // whether the new scene may be shown; reset before every load
+    /// Whether the new scene may be shown. The scene itself may set it when it loads; reset before every load.
+    static inline std::function<bool()> SceneReady;
+
+    // Downloads for the next match: set once, at start-up, by match_setup/MatchMedia.cpp. Without them, nothing is
+    // downloaded.
     static inline std::function<Task<void>()> PrepareMedia;
-    /// Progress of pictures or scene, in any unit: as long as it changes, the curtain keeps waiting.
-    static inline std::function<float()> PreparationProgress;
+    static inline std::function<float()> PreparationProgress;  // in any unit: the curtain waits while it changes
     static inline std::function<void()> CancelMediaPreparation, ReleaseMedia;
 
 private:
@@ -58,31 +60,31 @@ private:
     static LoadingCurtain& Ensure();
 
     void OnCreated() override;
-    bool TakeBackKey();
+    bool HandleBackKey();
     void BuildBar(Rect& safe);
     void BuildVersion(Rect& safe);
     void BuildQuestion(Rect& safe);
     void AddAnswer(const char* name, Answer meaning, float x0, float x1);
 
     void Begin(const std::string& scene, const std::string& message, float minimum);
-    void Dress();
-    void Cover(float alpha);
-    void HangArena(bool up);
-    void Tell(const std::string& line);
+    void RefreshContent();
+    void SetOpacity(float alpha);
+    void ShowArena(bool up);
+    void SetStatus(const std::string& line);
     void SetProgress(float value);
     float MinimumShare() const;
 
-    // The way to the new scene, step by step. A step that fails leaves `passed` false.
-    Routine Travel();
-    Routine Prepare();
-    Routine Enter();
-    void TellWhoIsAwaited();
+    // The way to the new scene, step by step. A step that fails leaves `succeeded` false.
+    Routine ChangeScene();
+    Routine LoadMedia();
+    Routine EnterScene();
+    void ShowWaitingForOpponent();
     Routine Open();
     Routine FadeOut(float seconds);
 
-    void Pass() { passed = true; }
-    void ExpectProgress() { lastProgress = Time::RealNow(); }
-    bool Stuck(float progress = 0);  // no progress for LongestWait
+    void Succeed() { succeeded = true; }
+    void NoteProgress() { lastProgress = Time::RealNow(); }
+    bool Stuck();  // no progress for LongestWait
 
     bool Online() const;
     bool OnlineTimeIsUp() const;
@@ -105,7 +107,7 @@ private:
     float minimum = 0, started = 0, preparationStarted = 0;
     float shown = 0;                       // of the bar: it never goes back
     float progress = 0, lastProgress = 0;  // of the awaited work, and when it last changed
-    bool passed = false;
+    bool succeeded = false;
     std::string failure;
     Answer answer = Answer::None;
     Routine running;

@@ -34,12 +34,12 @@ void LoadingCurtain::OnCreated() {
     BuildVersion(safe);
     BuildBar(safe);
     BuildQuestion(safe);
-    Cover(0);
-    Input::ListenToBack(this, Order, [this] { return TakeBackKey(); });
+    SetOpacity(0);
+    Input::ListenToBack(this, Order, [this] { return HandleBackKey(); });
 }
 
 /// Keeps the back key from everything behind the curtain. During a question, it means "back to the menu".
-bool LoadingCurtain::TakeBackKey() {
+bool LoadingCurtain::HandleBackKey() {
     if (AnswerText(Answer::Back).ActiveAndEnabled()) answer = Answer::Back;
     return group->ActiveAndEnabled() && group->BlocksTouches();
 }
@@ -99,16 +99,16 @@ void LoadingCurtain::AddAnswer(const char* name, Answer meaning, float x0, float
 
 // ---- What it shows
 
-void LoadingCurtain::Cover(float alpha) {
+void LoadingCurtain::SetOpacity(float alpha) {
     const bool covered = group->Object().ActiveSelf();
     group->SetAlpha(alpha);
     group->Object().SetActive(alpha > 0);
-    if (covered != (alpha > 0)) HangArena(alpha > 0);
+    if (covered != (alpha > 0)) ShowArena(alpha > 0);
 }
 
 /// Shows or frees the background picture, which a poster would cover. It is the game's largest, so it bypasses the
 /// resource cache.
-void LoadingCurtain::HangArena(bool up) {
+void LoadingCurtain::ShowArena(bool up) {
     up = up && !Matches::Plan().poster;
     if (up == (arena->GetSprite() != nullptr)) return;
     auto file = up ? Files::ReadBytes(Resources::Folder() / "UI/match_loading_arena.png") : std::nullopt;
@@ -117,20 +117,20 @@ void LoadingCurtain::HangArena(bool up) {
     arena->Object().SetActive(texture != nullptr);
 }
 
-void LoadingCurtain::Dress() {
+void LoadingCurtain::RefreshContent() {
     const auto& plan = Matches::Plan();
     const bool briefed = plan.poster.has_value();
     poster->Object().SetActive(briefed);
     mark->Object().SetActive(!briefed && mark->GetSprite());
     if (briefed) poster->Show(*plan.poster, plan.localSlot, VersusStage::Moment::Loading);
-    if (group->Object().ActiveSelf()) HangArena(true);
-    Tell(!message.empty()                         ? message
-         : briefed && !plan.poster->rules.empty() ? plan.poster->rules
-         : toMatch                                ? Texts::Get("Loading_Match", "Chargement du match…")
-                                                  : Texts::Get("Loading_Home", "Retour au menu…"));
+    if (group->Object().ActiveSelf()) ShowArena(true);
+    SetStatus(!message.empty()                         ? message
+              : briefed && !plan.poster->rules.empty() ? plan.poster->rules
+              : toMatch                                ? Texts::Get("Loading_Match", "Chargement du match…")
+                                                       : Texts::Get("Loading_Home", "Retour au menu…"));
 }
 
-void LoadingCurtain::Tell(const std::string& line) {
+void LoadingCurtain::SetStatus(const std::string& line) {
     status->SetText(line);
     status->GetRect().ParentRect()->SetWidth(std::min(status->PreferredSize().x + 110, 1300.0f));
 }

@@ -1,6 +1,6 @@
 #pragma once
-// Card data for the match. The code that has the catalogue sets these callbacks; if one is empty or throws, the
-// functions below return a neutral value.
+// What the pitch shows of a card. SetUpMatches (match_setup) sets the callbacks once, at start-up; if one is empty or
+// throws, the functions below return a neutral value.
 
 #include <functional>
 #include <memory>

@@ -1,6 +1,6 @@
 #pragma once
-// The cosmetics that both sides have equipped. The code that knows the players' collections sets the callbacks; without
-// them, the scene keeps its default look.
+// The cosmetics that both sides have equipped. SetUpMatches (match_setup) sets `Source` once, at start-up; without it,
+// the scene keeps its default look.
 
 #include <functional>
 #include <memory>
@@ -27,7 +27,7 @@ struct CosmeticSet {
 class MatchCosmetics {
 public:
     static inline std::function<CosmeticSet(int slot)> Source;
-    static inline std::function<CosmeticSkin()> StadiumSource;  // when empty, the stadium of slot 0
+    static inline std::function<CosmeticSkin()> StadiumSource;  // empty: the stadium of slot 0
     static inline Event<> Changed;
 
     /// Applies the cosmetics again. Nothing in the game calls this yet: cosmetics stay the same during a match.
