@@ -37,7 +37,7 @@ void AiEmoteReactions::OnStarted() {
     if (!runner) runner = Scenes::FindFirst<MatchRunner>(Include::Inactive);
     if (!runner) return;
     runner->MatchStarting.Add(this, &AiEmoteReactions::ResetForMatch);
-    runner->Emotes().Delivered.Add(this, &AiEmoteReactions::Hear);
+    runner->Emotes().Delivered.Add(this, &AiEmoteReactions::ReceiveEmote);
     runner->Simulation().FinalPossessionsStarted.Add(this, [this] { timedTurn = -1; });  // the clock is set anew
     runner->Simulation().PassContinued.Add(this, [this](int) { timedTurn = -1; });
 }
@@ -79,7 +79,7 @@ void AiEmoteReactions::ChoosePack() {
 
 // ---- What it reacts to
 
-void AiEmoteReactions::Hear(const EmoteMessage& message) {
+void AiEmoteReactions::ReceiveEmote(const EmoteMessage& message) {
     if (Plays() && message.slot != AiSlot()) Consider(onPlayerEmote);
 }
 

@@ -56,7 +56,7 @@ private:
 
     void ResetForMatch();
     void ChoosePack();
-    void Hear(const Emotes::EmoteMessage& message);
+    void ReceiveEmote(const Emotes::EmoteMessage& message);
     void WatchScore();
     void WatchEnd();
     void WatchTurn();

@@ -103,10 +103,6 @@ void AiShotSource::ForEachPion(Act act) const {
         if (pion.Object().Active()) act(pion);
 }
 
-static AiPoint OnPlane(Vec3 place) {
-    return {place.x, place.z};
-}
-
 AiBoard AiShotSource::BuildBoard() const {
     AiBoard board;
     board.slot = playerSlot;

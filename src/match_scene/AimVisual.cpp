@@ -1,4 +1,4 @@
-// The circle, the line and the arrow. Where the shot leads is drawn in AimPrediction.cpp.
+// The circle, the line and the arrow. Where the shot leads is drawn in AimVisualPrediction.cpp.
 
 #include "match_scene/AimVisual.h"
 

@@ -55,7 +55,7 @@ private:
     float MeasureCircle() const;
     void ShowArrow(Vec3 lineEnd, Vec3 target, Vec3 direction, float spriteScale);
 
-    // AimPrediction.cpp
+    // AimVisualPrediction.cpp
     LineRenderer& FaintLine(Ref<LineRenderer>& kept, const Sweep& sweep);
     void Trace(const PionView& pion, Vec3 ahead, float length, bool veiled, std::vector<Vec3>& path) const;
     void ShowSpread(const PionView& pion, Vec3 way, float degrees, bool veiled);

@@ -80,7 +80,7 @@ public:
     TurnResult CaptureTurnResult(int turnIndex, int scoringSlot, int foulSlot) const;
     void ApplyTurnResult(const TurnResult& result);
 
-    // --- shown instead of simulated (ArenaBodies.cpp) ---
+    // --- shown instead of simulated (ArenaSetupBodies.cpp) ---
     TurnFrame CaptureFrame(int turnIndex, float time) const;
     bool IsFrozen() const { return !frozen.empty(); }
     void Freeze();
@@ -123,7 +123,7 @@ private:
     void SendHome(float seconds, float wait);
     float AuthoredHalfWidth(const std::vector<PionView*>& team) const;
 
-    // ArenaBodies.cpp
+    // ArenaSetupBodies.cpp
     template <class Visit>
     void ForEachBody(Visit visit) const;
     SceneObject* PieceObject(int pieceId) const;

@@ -1,4 +1,4 @@
-// The ball's set-up, contacts and looks. Holding it still is in BallHolds.cpp.
+// The ball's set-up, contacts and looks. Holding it still is in BallViewHolds.cpp.
 
 #include "match_scene/BallView.h"
 
@@ -105,12 +105,12 @@ void BallView::MoveAside(Vec3 position) {
 void BallView::Travel(Vec3 position, float seconds) {
     const Vec3 before = Object().Position();
     MoveAside(position);
-    if (auto* motion = Get<SmoothMotion>()) motion->ComeFrom(before, seconds);
+    if (auto* motion = Get<SmoothMotion>()) motion->AnimateFrom(before, seconds);
 }
 
 /// Jumps there without rolling or leaving a trail.
 void BallView::MoveTo(Vec3 point) {
-    if (auto* motion = Get<SmoothMotion>(); motion && point != Object().Position()) motion->Arrive();
+    if (auto* motion = Get<SmoothMotion>(); motion && point != Object().Position()) motion->FinishAnimation();
     Object().SetPosition(point);
     lastPosition = point;
     trail.Clear();
@@ -145,15 +145,15 @@ void BallView::OnContact(const Contact& contact) {
 
 void BallView::MeetPion(const Contact& contact, PionView& pion) {
     const bool rollsOver = rockSphere && rockSphere->RollsOver(*contact.other, pion);
-    if (runner && Obey(runner->Shot().BallMeets(pion, -contact.relativeVelocity, rollsOver))) return;
-    if (rockSphere && rockSphere->Contact(contact, &pion)) return;
+    if (runner && HoldIfStopped(runner->Shot().BallMeets(pion, -contact.relativeVelocity, rollsOver))) return;
+    if (rockSphere && rockSphere->HandleContact(contact, &pion)) return;
     const float boost = runner ? runner->Shot().TakeBoost(pion) : 1;
     body->SetVelocity(body->Velocity() * (pion.BallStrikeMultiplier() * boost));
     if (rockSphere) rockSphere->Strike(pion);
 }
 
 void BallView::MeetScenery(const Contact& contact) {
-    if (rockSphere) rockSphere->Contact(contact, nullptr);
+    if (rockSphere) rockSphere->HandleContact(contact, nullptr);
     if (runner && !contact.points.empty()) ReportSceneryImpact(contact);
     body->SetVelocity(body->Velocity() * (contact.Object().tag == borderTag ? borderDamping : bounceDamping));
     if (RockSphereActive()) rockSphere->incoming = body->Velocity();
@@ -163,7 +163,7 @@ void BallView::ReportSceneryImpact(const Contact& contact) {
     const float speed = Length(contact.relativeVelocity);
     const float strength = FeedbackTuning::Strength(speed, FeedbackTuning::Current().ballReferenceSpeed);
     const Vec3 point = contact.points[0].point;
-    runner->Shot().ReportImpact(MatchImpact{point, strength, nullptr, true, true});
+    runner->Shot().ReportImpact({.point = point, .strength = strength, .involvesBall = true, .involvesScenery = true});
     if (IsRebound(contact)) runner->Shot().ReportRebound(point);
 }
 

@@ -18,7 +18,7 @@ namespace Vorlane::Match::Runtime {
 class MatchRunner;
 class PionView;
 class RockSphereEffect;
-struct BallVerdict;
+struct BallOutcome;
 
 class BallView : public Component {
 public:
@@ -55,17 +55,17 @@ public:
     /// The squash of a contact on the other phone.
     void ReplayImpact(Vec3 normal, float strength);
 
-    // --- held still (BallHolds.cpp) ---
+    // --- held still (BallViewHolds.cpp) ---
     bool PassReceived() const { return passReceived; }
-    /// Holds the ball if the verdict says so, and returns whether it does.
-    bool Obey(const BallVerdict& verdict);
+    /// Holds the ball if it was received or stopped, and returns whether it was.
+    bool HoldIfStopped(const BallOutcome& outcome);
     void Release();
     /// Whether nothing but `target` itself stands between.
     bool ClearPath(Vec3 from, Vec3 to, const PionView& target) const;
     /// Puts a received ball beside its receiver, on the side of the goal to attack.
     void PreparePassContinuation();
     /// Lets the visual roll round the receiver, from `from` to where the ball already lies.
-    void ComeRound(const PionView& receiver, Vec3 from);
+    void RollAround(const PionView& receiver, Vec3 from);
 
     // --- wrapped in rock ---
     void ArmRockSphere(const PowerCommand& command);
@@ -99,7 +99,7 @@ private:
     void StyleTrail(const FeedbackTuning& tuning);
     RockSphereEffect& RockSphere();
 
-    // BallHolds.cpp
+    // BallViewHolds.cpp
     void LookAhead();
     void HoldAt(Vec3 point);
 

@@ -19,15 +19,15 @@ void BallView::LookAhead() {
     const Vec3 velocity = body->Velocity();
     if (!runner || !shape || glm::dot(velocity, velocity) <= 0.0001f) return;
     const Vec3 from = Object().Position();
-    Obey(runner->Shot().BallRolls(from, from + velocity * Time::FixedStep));
+    HoldIfStopped(runner->Shot().BallRolls(from, from + velocity * Time::FixedStep));
 }
 
-bool BallView::Obey(const BallVerdict& verdict) {
-    if (verdict.kind == BallVerdict::RollsOn) return false;
-    if (verdict.kind == BallVerdict::Received) {
+bool BallView::HoldIfStopped(const BallOutcome& outcome) {
+    if (outcome.kind == BallOutcome::RollsOn) return false;
+    if (outcome.kind == BallOutcome::Received) {
         passReceived = true;
-        passReceptionPoint = verdict.place;
-        passReceiverId = verdict.receiver->pionId;
+        passReceptionPoint = outcome.place;
+        passReceiverId = outcome.receiver->pionId;
     } else {
         if (rockSphere) {
             if (rockSphere->Active()) rockSphere->broken = true;
@@ -35,7 +35,7 @@ bool BallView::Obey(const BallVerdict& verdict) {
         }
         stoppedByPower = true;
     }
-    HoldAt(verdict.place);
+    HoldAt(outcome.place);
     return true;
 }
 
@@ -83,13 +83,13 @@ void BallView::PreparePassContinuation() {
         const Vec3 before = Object().Position();
         passReceptionPoint = spot;
         MoveTo(spot);
-        return ComeRound(*receiver, before);
+        return RollAround(*receiver, before);
     }
 }
 
-void BallView::ComeRound(const PionView& receiver, Vec3 from) {
+void BallView::RollAround(const PionView& receiver, Vec3 from) {
     constexpr float Seconds = 0.35f;
-    if (auto* motion = Get<SmoothMotion>()) motion->ComeAround(receiver.Object().Position(), from, Seconds);
+    if (auto* motion = Get<SmoothMotion>()) motion->AnimateAround(receiver.Object().Position(), from, Seconds);
 }
 
 }  // namespace Vorlane::Match::Runtime

@@ -266,14 +266,16 @@ Vec3 LocalTouchShotSource::PullTo(Vec2 screen) {
     const float length = Length(pull);
     if (length == 0) return pull;
     const Vec3 direction = pull / length;
-    const PullRange range = RangeOf(dragStartWorld, direction, cancelDistance);
-    return length < range.least ? direction * (length / range.least * cancelDistance)
-                                : direction * LerpUnclamped(cancelDistance, maxDragDistance,
-                                                            (length - range.least) / (range.full - range.least));
+    const PullLengths pulls = PullLengthsOf(dragStartWorld, direction, cancelDistance);
+    return length < pulls.shortest
+               ? direction * (length / pulls.shortest * cancelDistance)
+               : direction * LerpUnclamped(cancelDistance, maxDragDistance,
+                                           (length - pulls.shortest) / (pulls.full - pulls.shortest));
 }
 
 /// Near the screen's edge, shorter pulls give full power, so that a piece there can shoot as hard as any other.
-LocalTouchShotSource::PullRange LocalTouchShotSource::RangeOf(Vec3 from, Vec3 shotDirection, float circle) const {
+LocalTouchShotSource::PullLengths LocalTouchShotSource::PullLengthsOf(Vec3 from, Vec3 shotDirection,
+                                                                      float circle) const {
     constexpr float Edge = 0.035f;  // of the screen's height: touches closer to the edge are unreliable
     constexpr float Shortest = 0.3f, LeastShare = 0.5f;
     float share = 1;
@@ -295,8 +297,8 @@ float LocalTouchShotSource::PowerFor(float pullLength) const {
 
 float LocalTouchShotSource::PullFor(const PionView& pion, Vec3 shotDirection, float power) const {
     if (power < MinPower) return 0;
-    const PullRange range = RangeOf(pion.Object().Position(), shotDirection, CancelDistanceOf(pion));
-    return Lerp(range.least, range.full, (power - MinPower) / (1 - MinPower));
+    const PullLengths pulls = PullLengthsOf(pion.Object().Position(), shotDirection, CancelDistanceOf(pion));
+    return Lerp(pulls.shortest, pulls.full, (power - MinPower) / (1 - MinPower));
 }
 
 /// The touched point on the ground; above the horizon, the last valid one.

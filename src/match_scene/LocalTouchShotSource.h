@@ -52,9 +52,9 @@ public:
     void OnTurnEnded() override;
 
 private:
-    /// Lengths of a pull on the ground, in one direction.
-    struct PullRange {
-        float least, full;  // the shortest that shoots, and the one for full power
+    /// How far to pull on the ground in one direction.
+    struct PullLengths {
+        float shortest, full;  // for the weakest shot, and for full power
     };
     struct Landing {  // where a finger came down
         int finger;
@@ -84,7 +84,7 @@ private:
     // the aim
     void Aim(Vec2 screen);
     Vec3 PullTo(Vec2 screen);
-    PullRange RangeOf(Vec3 from, Vec3 shotDirection, float circle) const;
+    PullLengths PullLengthsOf(Vec3 from, Vec3 shotDirection, float circle) const;
     float CancelDistanceOf(const PionView& pion) const;
     float PowerFor(float pullLength) const;
     Vec3 Follow(Vec2 screen);

@@ -3,7 +3,7 @@
 // class runs a match on this phone alone.
 //
 //     class LaboratoryLead : public MatchLead {
-//         Task<> Prepare(MatchRunner& match) override {      // everybody is there, the curtain is still down
+//         Task<> Prepare(MatchRunner& match) override {      // the pitch is built, the curtain still hides it
 //             match.Object().Add<LaboratoryBench>();         // what lives as long as the pitch is a component of it
 //             match.StartMatch();
 //             co_return;                                     // now the curtain opens

@@ -39,19 +39,19 @@ void MatchRunner::OnCreated() {
     Config() = plan.rules;
     if (aiSource) aiSource->SetStrength(plan.computer);
     emotes = Emotes::EmoteChannel(Config().emotes);
-    FollowRules();
+    SubscribeToRules();
     BindArena();
     ConfigureSources();
     MatchCompanions::Created(*this);
 }
 
-void MatchRunner::FollowRules() {
+void MatchRunner::SubscribeToRules() {
     simulation.carriedPower = [this](int pionId) { return powers.CarriedBy(pionId); };
     simulation.PhaseChanged.Add(this, &MatchRunner::PhaseChanges);
     simulation.TurnStarted.Add(this, &MatchRunner::TurnBegins);
     simulation.PassContinued.Add(this, &MatchRunner::PassContinues);
     simulation.ShotAccepted.Add(this, &MatchRunner::ShotBegins);
-    simulation.PowerArmed.Add(this, [this](const PowerCommand& command) { powers.IsArmed(command); });
+    simulation.PowerArmed.Add(this, [this](const PowerCommand& command) { powers.HandleArmed(command); });
     simulation.MatchEnded.Add(this, &MatchRunner::MatchEnds);
     simulation.GoalScored.Add(this, [this](int, int) { powers.ForgetPasses(); });
     simulation.FinalPossessionsStarted.Add(
@@ -119,8 +119,8 @@ void MatchRunner::StartMatch() {
 /// A match may be started again in the middle of a shot: nothing of that shot may reach into the new match.
 void MatchRunner::ForgetLastMatch() {
     shot.End();
-    remote.Forget();
-    powers.Forget();
+    remote.Reset();
+    powers.Reset();
     goalScorerId = -1;
 }
 
@@ -203,29 +203,29 @@ void MatchRunner::ChangeEnds() {
 // ---- Who plays each side
 
 IShotSource* MatchRunner::SourceOf(int slot) const {
-    return MatchState::IsValidSlot(slot) && seats[slot].keeper ? seats[slot].source : nullptr;
+    return MatchState::IsValidSlot(slot) && sources[slot].owner ? sources[slot].source : nullptr;
 }
 
 template <class Source>
-void MatchRunner::Occupy(int slot, Source* source) {
+void MatchRunner::SetSource(int slot, Source* source) {
     if (!source) return;
     source->SetPlayerSlot(slot);
-    seats[slot] = {source, source};
+    sources[slot] = {source, source};
 }
 
 void MatchRunner::ConfigureSources() {
     const int local = Context().localSlot == 1 ? 1 : 0, other = 1 - local;
     if (aiSource) aiSource->Bind(this, arena);
     switch (Context().opponentKind) {
-        case OpponentKind::LocalHotSeat: Occupy(other, localSource.Get()); break;
-        case OpponentKind::Remote: Occupy(other, remote.Source()); break;
-        default: Occupy(other, aiSource.Get());
+        case OpponentKind::LocalHotSeat: SetSource(other, localSource.Get()); break;
+        case OpponentKind::Remote: SetSource(other, remote.Source()); break;
+        default: SetSource(other, aiSource.Get());
     }
-    Occupy(local, localSource.Get());
+    SetSource(local, localSource.Get());
 }
 
-void MatchRunner::UsePracticeSource(IShotSource& source, Component& keeper) {
-    if (source.PlayerSlot() == 1) seats[1] = {keeper, &source};
+void MatchRunner::UsePracticeSource(IShotSource& source, Component& owner) {
+    if (source.PlayerSlot() == 1) sources[1] = {owner, &source};
 }
 
 bool MatchRunner::IsPlayedHere(int slot) const {

@@ -23,7 +23,7 @@
 #include "engine/Physics.h"
 #include "match/EmoteChannel.h"
 #include "match/MatchSimulation.h"
-#include "match_scene/PowerDesk.h"
+#include "match_scene/PowerManager.h"
 #include "match_scene/RemoteSide.h"
 #include "match_scene/ShotWatch.h"
 
@@ -80,12 +80,12 @@ public:
     PionView* Piece(int pionId) const;  // null for none
 
     ShotWatch& Shot() { return shot; }
-    PowerDesk& Powers() { return powers; }
-    const PowerDesk& Powers() const { return powers; }
+    PowerManager& Powers() { return powers; }
+    const PowerManager& Powers() const { return powers; }
     RemoteSide& Remote() { return remote; }
 
-    /// Lets a drill's source play slot 1, for as long as `keeper`, the component that owns the source, exists.
-    void UsePracticeSource(IShotSource& source, Component& keeper);
+    /// Lets a drill's source play slot 1, for as long as `owner`, the component that owns the source, exists.
+    void UsePracticeSource(IShotSource& source, Component& owner);
     void ConfigureSources();
     IShotSource* SourceOf(int slot) const;
 
@@ -111,8 +111,9 @@ public:
     void ResetTrappedBall();
     void CountGoal(int scoringSlot, int scorerPionId);
     int GoalScorerId() const { return goalScorerId; }  // -1 when unknown
+    // For finding out why a player's shot came late: how long the last one waited, and why one waits now (or empty).
     double LastLocalShotDispatchMilliseconds() const { return localShotAge; }
-    std::string_view LastLocalShotWaitReason() const { return localShotWait; }  // empty when nothing waits
+    std::string_view LastLocalShotWaitReason() const { return localShotWait; }
 
     Event<> MatchStarting;
     Event<> LineupsReady;
@@ -127,16 +128,16 @@ private:
         bool forced = false;
     };
 
-    /// A ball that can't get out of a corner is put back after some turns.
+    /// Counts the shots for which an enclosed ball hasn't moved.
     struct TrappedBall {
         Vec3 lastRest{0};
         int stillTurns = 0;
         bool movedThisTurn = false;
     };
 
-    /// One side's source, with the component that keeps it alive.
-    struct Seat {
-        Ref<Component> keeper;
+    /// Who plays a side. The source exists as long as its owner.
+    struct SideSource {
+        Ref<Component> owner;
         IShotSource* source = nullptr;
     };
 
@@ -149,7 +150,7 @@ private:
     void OnDestroyed() override;
 
     // MatchRunner.cpp
-    void FollowRules();
+    void SubscribeToRules();
     void BindArena();
     void ForgetLastMatch();
     void ApplyTeamSize();
@@ -158,7 +159,7 @@ private:
     void ComposeLineup(int slot);
     void WarnOnSquadSize(int slot, int count) const;
     template <class Source>
-    void Occupy(int slot, Source* source);
+    void SetSource(int slot, Source* source);
     void HoldMatchFrameRate();
     void ReleaseFrameRate();
     void ReceiveEmote(const Emotes::EmoteMessage& message);
@@ -184,7 +185,7 @@ private:
     MatchSimulation simulation;
     Emotes::EmoteChannel emotes;
     std::shared_ptr<Emotes::IEmoteTransport> emoteTransport;
-    std::array<Seat, 2> seats;
+    std::array<SideSource, 2> sources;
     bool presentationReady = false, lineupsApplied = false;
     int previousFrameRate = 0;
     bool frameRateHeld = false;
@@ -196,7 +197,7 @@ private:
     std::string_view localShotWait;
 
     ShotWatch shot{*this};
-    PowerDesk powers{*this};
+    PowerManager powers{*this};
     RemoteSide remote{*this};
 };
 

@@ -200,17 +200,16 @@ bool MatchRunner::IsSettled(float dt) {
 // ---- A shot ends
 
 void MatchRunner::CompleteResolution() {
-    const bool theirs = remote.PlaysShot(), forced = remote.EndsOnOwnField();
-    std::optional<TurnResult> received;
-    if (theirs) received = remote.EndShot();
-    const bool told = received.has_value();
-    TurnResult result = told ? ShowResult(std::move(*received)) : theirs ? CaptureField(false) : CaptureOwnShot();
+    const bool theirs = remote.PlaysShot(), timedOut = remote.EndsOnOwnField();
+    const std::optional<TurnResult> received = theirs ? remote.EndShot() : std::nullopt;
+    const bool lost = theirs && !received;  // the other phone's result never arrived
+    const TurnResult result = received ? ShowResult(*received) : lost ? CaptureField(false) : CaptureOwnShot();
     remote.ShotEnds();
 
     shot.EndPowers();
     shot.ReplayCounters(result.moabiTriggeredMask, result.sanctuaryBrokenMask);
     powers.Credit(result);
-    if (!theirs || (forced && !told)) remote.LocalTurnResolved(result);  // the server needs one result
+    if (!theirs || (lost && timedOut)) remote.LocalTurnResolved(result);  // the server needs one result
     CheckTrappedBall(result);
     shot.End();
     simulation.CompleteTurn(result);
@@ -224,7 +223,7 @@ TurnResult MatchRunner::ShowResult(TurnResult result) {
     arena->ApplyTurnResult(result);
     const auto pass = std::ranges::find(result.actions, MatchAction::Pass, &MatchAction::kind);
     const PionView* receiver = result.passReceived && pass != result.actions.end() ? Piece(pass->pionId) : nullptr;
-    if (ball && receiver) ball->ComeRound(*receiver, received);
+    if (ball && receiver) ball->RollAround(*receiver, received);
     return result;
 }
 
@@ -246,7 +245,7 @@ TurnResult MatchRunner::CaptureOwnShot() {
     if (arena && Context().opponentKind == OpponentKind::Remote)
         arena->ApplyTurnResult(result);  // both phones then show exactly what was sent
     ObserveBallMovement();
-    shot.Describe(result);
+    shot.WriteTo(result);
     result.passReceived = passReceived;
     result.ballMovedEnough = trappedBall.movedThisTurn;
     result.trappedShots = CountTrappedShots();

@@ -1,6 +1,5 @@
 #include "match_scene/MatchScript.h"
 
-#include <algorithm>
 #include <array>
 #include <utility>
 #include <vector>
@@ -24,7 +23,7 @@ namespace Vorlane::Match::Runtime {
 std::optional<MatchScript::Drag> MatchScript::Flick(int pionId, float directionX, float directionZ, float power) {
     const auto* runner = Scenes::FindFirst<MatchRunner>();
     const LocalTouchShotSource* hand = runner ? runner->localSource.Get() : nullptr;
-    const PionView* pion = runner && runner->arena ? runner->arena->FindPion(pionId) : nullptr;
+    const PionView* pion = runner ? runner->Piece(pionId) : nullptr;
     const Vec3 direction = Normalize(Vec3{directionX, 0, directionZ});
     if (!hand || !hand->aimCamera || !pion || direction == Vec3(0)) return {};
     const Vec3 from = pion->Object().Position();
@@ -59,7 +58,7 @@ bool MatchScript::UsePower(int pionId) {
 
 bool MatchScript::GivePower(int pionId, PowerId power) {
     const auto* runner = Scenes::FindFirst<MatchRunner>();
-    PionView* pion = runner && runner->arena ? runner->arena->FindPion(pionId) : nullptr;
+    PionView* pion = runner ? runner->Piece(pionId) : nullptr;
     const LineupSlot* player = pion ? runner->Context().GetLineup(pion->ownerSlot).Find(pionId) : nullptr;
     if (!player) return false;
     LineupSlot card = *player;
@@ -137,11 +136,11 @@ void MatchScript::OfferGoal(int slot) {
     if (state.phase != MatchPhase::Aiming || state.activeSlot != slot) return;
     if (state.scores[size_t(slot)] > state.scores[size_t(1 - slot)] + 1) return;
     ArenaSetup& arena = *runner->arena;
-    const auto goal = std::ranges::find_if(arena.goals, [&](auto& g) { return g && g->scoringSlot == slot; });
+    const GoalTrigger* goal = arena.GoalOf(slot);
     const PionView* shooter = Shooter(*runner, arena.Ball()->Object().Position(), Forwards(slot));
-    if (goal == arena.goals.end() || !shooter) return;
+    if (!goal || !shooter) return;
 
-    const float towards = (*goal)->Object().Position().x < 0 ? -1.0f : 1.0f;
+    const float towards = goal->Object().Position().x < 0 ? -1.0f : 1.0f;
     const float ballX = towards * (runner->Config().pitchHalfLength - 1.6f);
     const float beside = runner->Config().pitchHalfWidth - 1.2f;
     int moved = 0;

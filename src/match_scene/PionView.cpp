@@ -1,4 +1,4 @@
-// A piece's card and body. Contacts are in PionContacts.cpp, the looks in PionLook.cpp.
+// A piece's card and body. Contacts are in PionViewContacts.cpp, the looks in PionViewLook.cpp.
 
 #include "match_scene/PionView.h"
 
@@ -105,12 +105,12 @@ void PionView::Launch(Vec3 velocity) {
 void PionView::Travel(Vec3 position, float seconds, float height, float wait) {
     const Vec3 before = Object().Position();
     Place(position);
-    if (auto* motion = Get<SmoothMotion>()) motion->ComeFrom(before, seconds, height, wait);
+    if (auto* motion = Get<SmoothMotion>()) motion->AnimateFrom(before, seconds, height, wait);
 }
 
 void PionView::Place(Vec3 position) {
     // If the position doesn't change, as with many shot results, a slide that is still running goes on.
-    if (auto* motion = Get<SmoothMotion>(); motion && position != Object().Position()) motion->Arrive();
+    if (auto* motion = Get<SmoothMotion>(); motion && position != Object().Position()) motion->FinishAnimation();
     if (body) {
         body->SetVelocity(Vec3(0));
         body->SetAngularVelocity(Vec3(0));

@@ -1,7 +1,7 @@
 #pragma once
 // A piece on the pitch: one flat disc of a side, playing with the card that the lineup gave it. The card's ratings set
 // its mass, braking, shot speed and aim. Contacts depend on both pieces' stability; the piece reports them, and fouls,
-// to the runner's ShotWatch. How it looks is in PionPaint, PionShadow and PionLook.cpp.
+// to the runner's ShotWatch. How it looks is in PionPaint, PionShadow and PionViewLook.cpp.
 
 #include <memory>
 #include <string>
@@ -93,7 +93,6 @@ public:
     void StopBounce();
     void ApplyTeamColor(Color color);
     void ApplyTeamCrest(std::shared_ptr<Sprite> crest);
-    Color TeamColor() const { return teamColor; }
     /// After its meshes were changed.
     void RefreshAfterDressing();
     void ShowVines(bool bound);
@@ -112,13 +111,13 @@ private:
     void OnDisabled() override;
     void OnDestroyed() override;
 
-    // PionContacts.cpp
+    // PionViewContacts.cpp
     void ReportContact(const Contact& contact, bool withBall);
     void MeetPion(PionView& other);
     void ShapeByStability(PionView& other);
     bool StrikesFirst(const PionView& other) const;
 
-    // PionLook.cpp
+    // PionViewLook.cpp
     void BuildLook();
     void MeasureVisual();
     void FitCollider();

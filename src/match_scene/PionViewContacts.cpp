@@ -34,7 +34,7 @@ void PionView::ReportContact(const Contact& contact, bool withBall) {
     const auto [point, normal] = contact.points[0];
     BounceFromImpact(normal, strength);
     if (!runner) return;
-    runner->Shot().ReportImpact(MatchImpact{point, strength, this, withBall, false});
+    runner->Shot().ReportImpact({.point = point, .strength = strength, .pion = this, .involvesBall = withBall});
     runner->Shot().RecordImpact(pionId, point, normal, strength, withBall, false);
 }
 

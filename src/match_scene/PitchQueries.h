@@ -5,11 +5,16 @@
 #include <array>
 
 #include "engine/Physics.h"
+#include "match/AiBoard.h"
 
 namespace Vorlane::Match::Runtime {
 
 class PionView;
 
+/// A place as the planner and the powers' geometry write it.
+inline AiPoint OnPlane(Vec3 place) {
+    return {place.x, place.z};
+}
 /// A thing's size on the plane: half its longer side.
 float FlatRadius(const Bounds& bounds);
 float FlatRadius(const Collider* shape);  // 0 for none

@@ -1,7 +1,7 @@
 #include "match_scene/PowerTargets.h"
 
 #include <algorithm>
-#include <cmath>
+#include <utility>
 
 #include "match/PowerGeometry.h"
 #include "match_scene/ArenaSetup.h"
@@ -14,37 +14,19 @@ namespace Vorlane::Match::Runtime {
 
 namespace {
 
-/// Two pieces within `same` (squared) are equally near: the lower id wins.
-template <class Fits>
-PionView* Nearest(const ArenaSetup* arena, const PionView* caster, float same, Fits fits) {
-    PionView* nearest = nullptr;
-    float nearestWay = 0;
-    if (!arena || !caster) return nullptr;
-    for (PionView& piece : Living(arena->pions)) {
-        if (&piece == caster || !piece.Object().Active() || !fits(piece)) continue;
-        const Vec3 apart = Flat(piece.Object().Position() - caster->Object().Position());
-        const float way = glm::dot(apart, apart);
-        const bool wins = !nearest || way < nearestWay - same ||
-                          (std::abs(way - nearestWay) <= same && piece.pionId < nearest->pionId);
-        if (!wins) continue;
-        nearest = &piece;
-        nearestWay = way;
-    }
-    return nearest;
+AiPiece Flattened(const PionView& piece) {
+    return {.id = piece.pionId,
+            .slot = piece.ownerSlot,
+            .position = OnPlane(piece.Object().Position()),
+            .radius = FlatRadius(piece.Bounds())};
 }
 
-std::vector<AiPiece> Obstacles(const ArenaSetup& arena, const PionView& prisoner) {
-    std::vector<AiPiece> obstacles;
-    for (const PionView& piece : Living(arena.pions)) {
-        if (&piece == &prisoner || !piece.Object().Active()) continue;
-        const Vec3 place = piece.Object().Position();
-        obstacles.push_back({.id = piece.pionId,
-                             .slot = piece.ownerSlot,
-                             .position = {place.x, place.z},
-                             .radius = FlatRadius(piece.Bounds())});
-    }
-    std::ranges::sort(obstacles, {}, &AiPiece::id);
-    return obstacles;
+std::vector<AiPiece> ActivePieces(const ArenaSetup& arena) {
+    std::vector<AiPiece> pieces;
+    for (const PionView& piece : Living(arena.pions))
+        if (piece.Object().Active()) pieces.push_back(Flattened(piece));
+    std::ranges::sort(pieces, {}, &AiPiece::id);
+    return pieces;
 }
 
 /// Whether a piece of that size would stand clear of everything that is built.
@@ -70,12 +52,27 @@ float PowerTargets::DefendedThird(const ArenaSetup& arena, int slot) {
     return arena.BallKickoffPosition().x + DefendedSide(&arena, slot) * arena.pitchHalfLength / 3;
 }
 
+/// Of two equally near ones, the one with the lower id.
 PionView* PowerTargets::NearestAlly(const ArenaSetup* arena, const PionView* caster) {
-    return Nearest(arena, caster, 0, [=](const PionView& piece) { return piece.ownerSlot == caster->ownerSlot; });
+    if (!arena || !caster) return nullptr;
+    PionView* nearest = nullptr;
+    std::pair<float, int> best;
+    for (PionView& piece : Living(arena->pions)) {
+        if (&piece == caster || piece.ownerSlot != caster->ownerSlot || !piece.Object().Active()) continue;
+        const Vec3 apart = Flat(piece.Object().Position() - caster->Object().Position());
+        const std::pair candidate{glm::dot(apart, apart), piece.pionId};
+        if (nearest && candidate >= best) continue;
+        nearest = &piece;
+        best = candidate;
+    }
+    return nearest;
 }
 
 PionView* PowerTargets::NearestOpponent(const ArenaSetup* arena, const PionView* caster) {
-    return Nearest(arena, caster, 0.0001f, [=](const PionView& piece) { return piece.ownerSlot != caster->ownerSlot; });
+    if (!arena || !caster) return nullptr;
+    const std::vector<AiPiece> pieces = ActivePieces(*arena);
+    const AiPiece* nearest = RockPrisonGeometry::NearestOpponent(pieces, Flattened(*caster));
+    return nearest ? arena->FindPion(nearest->id) : nullptr;
 }
 
 std::vector<int> PowerTargets::OpponentsInOwnHalf(const ArenaSetup* arena, int slot) {
@@ -129,12 +126,13 @@ PowerCommand PowerTargets::PrisonCommand(const ArenaSetup* arena, const PionView
         maxX = std::max(maxX, goal.Object().Position().x);
     }
     const float middleZ = arena->BallKickoffPosition().z;
-    std::vector<AiPiece> obstacles = Obstacles(*arena, *prisoner);
+    std::vector<AiPiece> obstacles = ActivePieces(*arena);
+    std::erase_if(obstacles, [&](const AiPiece& piece) { return piece.id == prisoner->pionId; });
     for (AiPiece& piece : obstacles) {
-        const AiPoint away = piece.position - AiPoint{centre.x, centre.z};
+        const AiPoint away = piece.position - OnPlane(centre);
         if (away.Length() >= ring + piece.radius + RockPrisonGeometry::Clearance) continue;
         const auto onPitch = [&](AiPoint at) { return ClearOfWalls({at.x, centre.y, at.z}, piece.radius); };
-        const auto spot = RockPrisonGeometry::FindFreeOutside(piece, {centre.x, centre.z}, ring, obstacles, minX, maxX,
+        const auto spot = RockPrisonGeometry::FindFreeOutside(piece, OnPlane(centre), ring, obstacles, minX, maxX,
                                                               middleZ - arena->pitchHalfWidth,
                                                               middleZ + arena->pitchHalfWidth, onPitch);
         if (!spot) return {};

@@ -14,12 +14,12 @@ namespace Vorlane::Match::Runtime {
 
 static constexpr float SameMoment = 0.0001f;
 
-void RemoteShotPlayback::Begin(const ShotCommand& command, bool fromPictures) {
+void RemoteShotPlayback::Begin(const ShotCommand& command, bool showFrames) {
     shot = {};
     shot.active = true;
-    if (!fromPictures) return;
+    if (!showFrames) return;
     LearnDelay();
-    shot.pictures = true;
+    shot.showsFrames = true;
     runner.Remote().Inbox().KeepFramesOf(command.turnIndex, command.shotIndex);
     shot.startFrame = runner.arena->CaptureFrame(command.turnIndex, 0);
     runner.arena->Freeze();
@@ -28,10 +28,10 @@ void RemoteShotPlayback::Begin(const ShotCommand& command, bool fromPictures) {
 bool RemoteShotPlayback::Advance(float dt, bool settled) {
     if (shot.glide) return AdvanceGlide(dt);
     if (!runner.Remote().Source()) shot.ownResolution = true;
-    if (shot.pictures && !shot.ownResolution) ShowNextMoment(dt);
+    if (shot.showsFrames && !shot.ownResolution) AdvanceFrames(dt);
     if (shot.goal) return AwaitGoal(dt), false;
     if (shot.ownResolution) return settled;
-    return shot.pictures ? AwaitPlayedResult(dt) : AwaitSimulatedResult(dt, settled);
+    return shot.showsFrames ? AwaitPlayedResult(dt) : AwaitSimulatedResult(dt, settled);
 }
 
 // ---- Frames
@@ -55,7 +55,7 @@ bool RemoteShotPlayback::CaughtUp() const {
     return frames.empty() || shot.clock >= frames.back().t - SameMoment;
 }
 
-void RemoteShotPlayback::ShowNextMoment(float dt) {
+void RemoteShotPlayback::AdvanceFrames(float dt) {
     const auto& frames = runner.Remote().Inbox().Frames();
     if (!runner.arena || frames.empty()) return;
     constexpr float CatchUp = 1.5f;
@@ -64,23 +64,23 @@ void RemoteShotPlayback::ShowNextMoment(float dt) {
     const float before = shot.clock, last = frames.back().t;
     const float pace = last - before > 2 * Delay() ? CatchUp : 1;
     shot.clock = std::min(before + pace * dt, last);
-    NoteStarvation(last, dt);
+    MeasureStall(last, dt);
     ReplayFrames(first ? -1 : before, shot.clock);  // -1 includes impacts at time 0
     ShowFrames();
 }
 
-void RemoteShotPlayback::NoteStarvation(float last, float dt) {
-    if (shot.starving && last > shot.starvedAt) {
-        shot.starving = false;
-        longestStall = std::max(longestStall, shot.starvedFor);
+void RemoteShotPlayback::MeasureStall(float last, float dt) {
+    if (shot.stalled && last > shot.stalledAt) {
+        shot.stalled = false;
+        longestStall = std::max(longestStall, shot.stalledFor);
     }
     if (shot.clock < last - SameMoment) return;
-    if (shot.starving) {
-        shot.starvedFor += dt;
+    if (shot.stalled) {
+        shot.stalledFor += dt;
     } else {
-        shot.starving = true;
-        shot.starvedAt = last;
-        shot.starvedFor = 0;
+        shot.stalled = true;
+        shot.stalledAt = last;
+        shot.stalledFor = 0;
     }
 }
 
@@ -114,17 +114,21 @@ void RemoteShotPlayback::ReplayImpact(const FrameImpact& impact) {
     if (impact.pieceId == TurnResult::BallId) {
         if (arena.Ball()) arena.Ball()->ReplayImpact(normal, impact.strength);
         if (impact.involvesScenery)
-            runner.Shot().ReportImpact(MatchImpact{point, impact.strength, nullptr, impact.involvesBall, true});
+            runner.Shot().ReportImpact({.point = point,
+                                        .strength = impact.strength,
+                                        .involvesBall = impact.involvesBall,
+                                        .involvesScenery = true});
     } else if (PionView* pion = arena.FindPion(impact.pieceId)) {
         pion->BounceFromImpact(normal, impact.strength);
-        runner.Shot().ReportImpact(MatchImpact{point, impact.strength, pion, impact.involvesBall, false});
+        runner.Shot().ReportImpact(
+            {.point = point, .strength = impact.strength, .pion = pion, .involvesBall = impact.involvesBall});
     }
 }
 
 // ---- Goals
 
 void RemoteShotPlayback::ApplyGoal(int scoringSlot, int scorerPionId) {
-    if (shot.pictures && !shot.ownResolution && !CaughtUp())
+    if (shot.showsFrames && !shot.ownResolution && !CaughtUp())
         shot.goal = {scoringSlot, scorerPionId};
     else
         runner.Remote().RegisterGoal(scoringSlot, scorerPionId);

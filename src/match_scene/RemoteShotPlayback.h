@@ -26,11 +26,11 @@ public:
 
     explicit RemoteShotPlayback(MatchRunner& runner) : runner(runner) {}
 
-    void Begin(const ShotCommand& command, bool fromPictures);
-    void Forget() { shot = {}; }
+    void Begin(const ShotCommand& command, bool showFrames);
+    void Reset() { shot = {}; }
     bool Active() const { return shot.active; }
     /// Pieces are moved by frames or a glide, not by physics: their speed doesn't tell whether the shot is over.
-    bool MovesPieces() const { return shot.glide || (shot.pictures && !shot.ownResolution); }
+    bool MovesPieces() const { return shot.glide || (shot.showsFrames && !shot.ownResolution); }
     /// True once the shot is over. `settled` tells whether everything on this pitch lies still.
     bool Advance(float dt, bool settled);
     /// The result that the other phone sent; none if it never arrived.
@@ -54,7 +54,7 @@ private:
     /// Reset after each shot.
     struct Shot {
         bool active = false;
-        bool pictures = false;
+        bool showsFrames = false;
         bool ownResolution = false;
         float waited = 0;
         float resultAge = -1;  // -1 while there is no result
@@ -63,14 +63,14 @@ private:
 
         float clock = -1;  // playback position in seconds since the shot began; -1 before the first frame
         TurnFrame startFrame;
-        bool starving = false;  // waiting for the next frame
-        float starvedAt = 0, starvedFor = 0;
+        bool stalled = false;  // waiting for the next frame
+        float stalledAt = 0, stalledFor = 0;
     };
 
     void LearnDelay();
     bool CaughtUp() const;
-    void ShowNextMoment(float dt);
-    void NoteStarvation(float last, float dt);
+    void AdvanceFrames(float dt);
+    void MeasureStall(float last, float dt);
     void ReplayFrames(float from, float to);
     void ReplayImpact(const FrameImpact& impact);
     void ShowFrames();

@@ -56,13 +56,13 @@ bool RemoteShotSource::TryTakeGoal(int turnIndex, int shotIndex, TurnResult& res
 void RemoteShotSource::EnqueueFrame(TurnFrame frame) {
     if (frame.poses.empty() || KeyOf(frame) < current) return;
     if (KeyOf(frame) == current)
-        File(std::move(frame));
+        InsertByTime(std::move(frame));
     else
         queuedFrames.push_back(std::move(frame));
 }
 
 /// Inserts by time; frames of the same time stay in order of arrival.
-void RemoteShotSource::File(TurnFrame frame) {
+void RemoteShotSource::InsertByTime(TurnFrame frame) {
     const auto later = std::ranges::upper_bound(frames, frame.t, {}, &TurnFrame::t);
     frames.insert(later, std::move(frame));
 }
@@ -72,7 +72,7 @@ void RemoteShotSource::KeepFramesOf(int turnIndex, int shotIndex) {
     if (next != current) frames.clear();
     current = next;
     for (TurnFrame& frame : queuedFrames)
-        if (KeyOf(frame) == current) File(std::move(frame));
+        if (KeyOf(frame) == current) InsertByTime(std::move(frame));
     std::erase_if(queuedFrames, [this](const TurnFrame& frame) { return KeyOf(frame) <= current; });
 }
 

@@ -61,7 +61,7 @@ private:
     };
     template <class Move>
     bool TryTake(Move& move);
-    void File(TurnFrame frame);
+    void InsertByTime(TurnFrame frame);
 
     int playerSlot = 1;
     int turn = -1;  // this phone's; -1 before the first

@@ -29,8 +29,8 @@ bool RemoteSide::Plays(int slot) const {
     return source && match.SourceOf(slot) == source.Get();
 }
 
-void RemoteSide::Forget() {
-    playback.Forget();
+void RemoteSide::Reset() {
+    playback.Reset();
     recorder.Begin();
     missedResult = endsToChange = missesShot = false;
 }
@@ -46,12 +46,12 @@ void RemoteSide::ArmPowers() {
 }
 
 bool RemoteSide::ShotBegins(const ShotCommand& command) {
-    playback.Forget();
+    playback.Reset();
     recorder.Begin();
     if (!Plays(command.playerSlot)) return false;
-    const bool pictures = playRemoteTrajectories && match.arena;
-    playback.Begin(command, pictures);
-    return pictures;
+    const bool showFrames = playRemoteTrajectories && match.arena;
+    playback.Begin(command, showFrames);
+    return showFrames;
 }
 
 std::optional<TurnResult> RemoteSide::EndShot() {
@@ -87,14 +87,14 @@ void RemoteSide::TakeGoal() {
 
 void RemoteSide::RegisterGoal(int scoringSlot, int scorerPionId) {
     if (match.arena) match.arena->Unfreeze();
-    playback.Forget();
+    playback.Reset();
     match.CountGoal(scoringSlot, scorerPionId);
 }
 
 // ---- After a lost connection
 
 /// Whether this phone is showing the very shot or goal that the server has.
-bool RemoteSide::Knows(const OnlineSyncMessage& sync) const {
+bool RemoteSide::ShowsSameShot(const OnlineSyncMessage& sync) const {
     const MatchState& state = match.State();
     const std::pair here{state.turnIndex, match.Simulation().ShotIndex()}, there{sync.turn_index, sync.shot_index};
     if (sync.ShotIsUnderWay()) return state.phase == MatchPhase::Resolving && here == there;
@@ -104,21 +104,21 @@ bool RemoteSide::Knows(const OnlineSyncMessage& sync) const {
 void RemoteSide::Restore(const OnlineSyncMessage& sync) {
     if (match.State().phase == MatchPhase::Idle) match.StartMatch();  // the kick-off got lost, too
     if (sync.phase == "settling" || !match.State().IsRunning()) return;
-    if (Knows(sync)) return CorrectBooks(sync);
+    if (ShowsSameShot(sync)) return CorrectScoresAndPowers(sync);
     match.AbandonShot();
     if (source) source->Clear();  // already part of the server's state
     const bool otherHalf = std::exchange(half, sync.half) != sync.half;
     if (std::exchange(endsToChange, false) != otherHalf) match.ChangeEnds();
     missesShot = sync.ShotIsUnderWay();
-    RestoreBooks(sync);
+    RestoreScoresAndPowers(sync);
     if (!match.arena) return RestoreTurn(sync);
 
     BallDissolve::Cancel();
     const bool goal = sync.phase == "goal";  // a ball in the net would score again; the kick-off comes next
     const auto field = sync.kickoff || goal ? std::nullopt : ReadTurnResult(sync.last_result);
-    LayOut(field);  // listeners read the pitch when the turn begins
+    PlacePieces(field);  // listeners read the pitch when the turn begins
     RestoreTurn(sync);
-    LayOut(field);  // undo what the turn's new stones pushed: the server decides that
+    PlacePieces(field);  // undo what the turn's new stones pushed: the server decides that
     match.Powers().Rebuild(sync.pendingDjalondePower, goal ? std::vector<StoneRise>{} : sync.stone_rises);
     match.ResetTrappedBall();
     if (field) match.CheckTrappedBall(*field);
@@ -126,13 +126,13 @@ void RemoteSide::Restore(const OnlineSyncMessage& sync) {
 
 /// The shot or goal on screen goes on; only scores, powers and essence are corrected. This phone may have used a power
 /// or scored after the server had ended its turn.
-void RemoteSide::CorrectBooks(const OnlineSyncMessage& sync) {
+void RemoteSide::CorrectScoresAndPowers(const OnlineSyncMessage& sync) {
     if (sync.ShotIsUnderWay() && !PlaysShot()) return;  // this phone's own shot: its state is newer than the server's
-    RestoreBooks(sync);
+    RestoreScoresAndPowers(sync);
     if (match.arena) match.Powers().Rebuild(sync.pendingDjalondePower, {});
 }
 
-void RemoteSide::RestoreBooks(const OnlineSyncMessage& sync) {
+void RemoteSide::RestoreScoresAndPowers(const OnlineSyncMessage& sync) {
     MatchSimulation& rules = match.Simulation();
     if (sync.scores.size() >= 2) rules.SetScores(sync.scores[0], sync.scores[1]);
     rules.SetScorers(sync.scorers);
@@ -158,7 +158,7 @@ void RemoteSide::RestoreTurn(const OnlineSyncMessage& sync) {
     rules.State().freezeRemaining = sync.freeze_time;
 }
 
-void RemoteSide::LayOut(const std::optional<TurnResult>& field) {
+void RemoteSide::PlacePieces(const std::optional<TurnResult>& field) {
     if (field)
         match.arena->ApplyTurnResult(*field);
     else

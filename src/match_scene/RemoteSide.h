@@ -4,7 +4,7 @@
 // phone, so that it can be sent.
 //
 //     runner.Remote().Join();                             // before the match starts
-//     runner.Remote().Inbox().EnqueueShot(shot);          // a relayed shot; powers, pictures, results, goals alike
+//     runner.Remote().Inbox().EnqueueShot(shot);          // a relayed shot; powers, frames, results, goals alike
 //     runner.Remote().LocalTurnResolved.Add(this, [this](const TurnResult& result) { … });
 //
 // Against a computer team, this phone simulates both sides: `Join` isn't called, and the events report both.
@@ -51,7 +51,7 @@ public:
     Event<float> PlaybackStalled;                     // seconds that playback waited for frames
 
     // --- for the runner ---
-    void Forget();  // a new match begins
+    void Reset();  // a new match begins
     RemoteShotSource* Source() const { return source.Get(); }
     bool Plays(int slot) const;
     /// Arms the received powers that come before the next shot.
@@ -68,7 +68,7 @@ public:
     bool EndsOnOwnField() const { return playback.EndsOnOwnField(); }
     /// The result that the other phone sent; none if it never arrived.
     std::optional<TurnResult> EndShot();
-    void ShotEnds() { playback.Forget(); }
+    void ShotEnds() { playback.Reset(); }
     void RegisterGoal(int scoringSlot, int scorerPionId);
     void ChangeEndsWhenCalm();
     /// A result of the other phone got lost, so its essence may be too low here: accept its powers without checking the
@@ -78,11 +78,11 @@ public:
     ShotRecorder& Recorder() { return recorder; }
 
 private:
-    bool Knows(const OnlineSyncMessage& sync) const;
-    void CorrectBooks(const OnlineSyncMessage& sync);
-    void RestoreBooks(const OnlineSyncMessage& sync);
+    bool ShowsSameShot(const OnlineSyncMessage& sync) const;
+    void CorrectScoresAndPowers(const OnlineSyncMessage& sync);
+    void RestoreScoresAndPowers(const OnlineSyncMessage& sync);
     void RestoreTurn(const OnlineSyncMessage& sync);
-    void LayOut(const std::optional<TurnResult>& field);  // none: for a kick-off
+    void PlacePieces(const std::optional<TurnResult>& field);  // none: for a kick-off
 
     MatchRunner& match;
     Ref<RemoteShotSource> source;

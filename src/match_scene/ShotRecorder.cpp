@@ -25,7 +25,7 @@ void ShotRecorder::Advance(float dt) {
 
 void ShotRecorder::Capture() {
     if (!Records()) return;
-    TurnFrame frame = runner.Shot().Picture();
+    TurnFrame frame = runner.Shot().CaptureFrame();
     frame.impacts = std::exchange(impacts, {});
     runner.Remote().LocalFrameCaptured(frame);
 }

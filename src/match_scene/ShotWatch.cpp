@@ -67,7 +67,7 @@ void ShotWatch::EndPowers() {
     shot.rattanLive = false;
 }
 
-void ShotWatch::Describe(TurnResult& result) const {
+void ShotWatch::WriteTo(TurnResult& result) const {
     result.actions = shot.actions;
     result.finalRush = shot.finalRush;
     result.foulSlot = shot.foulSlot;
@@ -76,7 +76,7 @@ void ShotWatch::Describe(TurnResult& result) const {
     result.moabiTriggeredMask = shot.moabiMask;
 }
 
-TurnFrame ShotWatch::Picture() {
+TurnFrame ShotWatch::CaptureFrame() {
     TurnFrame frame = match.arena->CaptureFrame(match.State().turnIndex, shot.elapsed);
     frame.shotIndex = match.Simulation().ShotIndex();
     frame.sanctuaryBrokenMask = shot.sanctuaryMask;
@@ -94,35 +94,35 @@ bool ShotWatch::Watches() const {
 
 // ---- The ball
 
-BallVerdict ShotWatch::BallRolls(Vec3 from, Vec3 to) {
+BallOutcome ShotWatch::BallRolls(Vec3 from, Vec3 to) {
     if (!Watches()) return {};
     const BallView& ball = *match.arena->Ball();
     Vec3 point(0);
-    if (MoabiStops(from, to, point)) return {BallVerdict::Stopped, point};
+    if (MoabiStops(from, to, point)) return {BallOutcome::Stopped, point};
     PionView* defender = Parrier(from, to, ball.Radius(), point);
     if (defender && ball.ClearPath(from, point, *defender) && Parries(*defender, point)) {
         const Vec3 theirs = defender->Body() ? defender->Body()->Velocity() : Vec3(0);
         NoteContact(*defender, ball.Body()->Velocity() - theirs);
-        return {BallVerdict::Stopped, point};
+        return {BallOutcome::Stopped, point};
     }
     PionView* receiver = PassReceiver(from, to, ball.Radius(), point);
     if (receiver && ball.ClearPath(from, point, *receiver) && Receives(*receiver))
-        return {BallVerdict::Received, point, receiver};
+        return {BallOutcome::Received, point, receiver};
     return {};
 }
 
-BallVerdict ShotWatch::BallMeets(PionView& pion, Vec3 velocity, bool rollsOver) {
+BallOutcome ShotWatch::BallMeets(PionView& pion, Vec3 velocity, bool rollsOver) {
     if (veil.Caster() == &pion) veil.Drop();
     if (pion.ownerSlot != match.State().activeSlot) shot.rattanLive = false;
     const BallView& ball = *match.arena->Ball();
     const Vec3 here = ball.Object().Position();
     if (!ball.Body()->Kinematic() && Parries(pion, here)) {
         NoteContact(pion, velocity);
-        return {BallVerdict::Stopped, here};
+        return {BallOutcome::Stopped, here};
     }
     const float reach = ball.Radius() + pion.PassReceptionRadius();
     if (Length(Flat(here - pion.Object().Position())) <= reach && Receives(pion))
-        return {BallVerdict::Received, here, &pion};
+        return {BallOutcome::Received, here, &pion};
     if (!rollsOver) NoteContact(pion, velocity);
     return {};
 }
@@ -243,7 +243,7 @@ void ShotWatch::ReportGoal(int scoringSlot) {
     TurnResult goal;
     goal.turnIndex = match.State().turnIndex;
     goal.shotIndex = match.Simulation().ShotIndex();
-    Describe(goal);
+    WriteTo(goal);
     goal.scoringSlot = scoringSlot;
     match.Powers().Credit(goal);
     match.Remote().LocalGoalReported(goal, lastToucher);

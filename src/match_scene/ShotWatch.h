@@ -23,7 +23,7 @@ class MatchRunner;
 class PlantPowerEffect;
 
 /// What happens to the ball next.
-struct BallVerdict {
+struct BallOutcome {
     enum Kind { RollsOn, Received, Stopped } kind = RollsOn;  // received by a team-mate; stopped by a power
     Vec3 place{0};                                            // where it is held
     const PionView* receiver = nullptr;
@@ -42,16 +42,14 @@ public:
 
     // --- the ball ---
     /// The ball calls it in every physics step, before it moves from `from` to `to`.
-    BallVerdict BallRolls(Vec3 from, Vec3 to);
+    BallOutcome BallRolls(Vec3 from, Vec3 to);
     /// Call it once for each contact. `velocity` is the ball's, relative to the piece. With `rollsOver` (a rock
     /// sphere), the contact doesn't count as a touch.
-    BallVerdict BallMeets(PionView& pion, Vec3 velocity, bool rollsOver);
+    BallOutcome BallMeets(PionView& pion, Vec3 velocity, bool rollsOver);
     /// The factor that a power gives the ball's speed. Only the shooter's first touch gets it; later it is 1.
     float TakeBoost(const PionView& pion);
     void BallWasPlaced() { lastToucher = -1; }
     void ReportRebound(Vec3 point) { BallRebounded(point); }
-    /// The id of the last piece that touched the ball since it was placed, or -1.
-    int LastToucher() const { return lastToucher; }
     /// -1 between two shots.
     int Shooter() const { return shot.pion; }
 
@@ -71,18 +69,18 @@ public:
     Event<const PowerCounter&> PowerCountered;
     Event<int, Vec3> SanctuaryBurst;  // the side whose sanctuary stopped the ball, and where
 
-    // --- the runner and its desks ---
+    // --- for the runner and its helpers ---
     void Begin(const ShotCommand& command);
     void Advance(float seconds) { shot.elapsed += seconds; }
     float Elapsed() const { return shot.elapsed; }
-    void Describe(TurnResult& result) const;
+    void WriteTo(TurnResult& result) const;  // all but the poses
     void End();
     /// Ends the powers that last for one shot only.
     void EndPowers();
     int FoulSlot() const { return shot.foulSlot; }
     PionView* VeiledPion() const { return veil.Caster(); }
     /// A frame of the current shot for the other phone. ShotRecorder adds the impacts.
-    TurnFrame Picture();
+    TurnFrame CaptureFrame();
     /// Shows which walls and shields stopped the ball on the other phone; bit 0 is slot 0's. Those already triggered
     /// here aren't repeated.
     void ReplayCounters(int moabiMask, int sanctuaryMask);
@@ -138,7 +136,7 @@ private:
 
     MatchRunner& match;
     Shot shot;
-    int lastToucher = -1;
+    int lastToucher = -1;  // id of the last piece that touched the ball since it was placed, or -1
     FernVeil veil;
     Ref<PlantPowerEffect> moabiRoots;
 };

@@ -21,52 +21,55 @@ SceneObject* SmoothMotion::FindVisual() const {
     return nullptr;
 }
 
-void SmoothMotion::ComeFrom(Vec3 place, float seconds, float height, float wait) {
+void SmoothMotion::AnimateFrom(Vec3 place, float seconds, float height, float wait) {
     const Vec3 from = place - Object().Position();
-    journey = Length(from) > 0.05f && seconds > 0 ? Journey{from, seconds, height, -wait / seconds} : Journey{};
+    animation = Length(from) > 0.05f && seconds > 0 ? Animation{from, seconds, height, -wait / seconds} : Animation{};
 }
 
-void SmoothMotion::ComeAround(Vec3 centre, Vec3 place, float seconds) {
-    ComeFrom(place, seconds);
-    journey.centre = Flat(centre - Object().Position());
+void SmoothMotion::AnimateAround(Vec3 centre, Vec3 place, float seconds) {
+    AnimateFrom(place, seconds);
+    animation.centre = Flat(centre - Object().Position());
 }
 
 /// The visual's offset when the share `left` of the way is still to go.
-Vec3 SmoothMotion::Journey::At(float left) const {
+Vec3 SmoothMotion::Animation::At(float left) const {
     if (!centre) return from * left;
     const Vec3 end = -*centre, start = from - *centre;
     const float turn = std::atan2(end.z * start.x - end.x * start.z, end.x * start.x + end.z * start.z);
     return *centre + TurnAboutY(Normalize(end), turn * RadToDeg * left) * Lerp(Length(end), Length(start), left);
 }
 
-Vec3 SmoothMotion::StillToGo() {
-    if (journey.seconds <= 0) return Vec3(0);
-    journey.gone += Time::Delta() / journey.seconds;
-    if (journey.gone >= 1) Arrive();
-    const float left = 1 - SmoothStep(journey.gone);
-    return journey.At(left) + Up * (journey.height * std::sin(Pi * left));
+Vec3 SmoothMotion::AdvanceAnimation() {
+    if (animation.seconds <= 0) return Vec3(0);
+    animation.progress += Time::Delta() / animation.seconds;
+    if (animation.progress >= 1) {
+        FinishAnimation();
+        return Vec3(0);
+    }
+    const float left = 1 - SmoothStep(animation.progress);
+    return animation.At(left) + Up * (animation.height * std::sin(Pi * left));
 }
 
 Vec3 SmoothMotion::SeenAt(const SceneObject& object) {
     const auto* motion = object.Get<SmoothMotion>();
-    return object.Position() + (motion ? Flat(motion->ahead) : Vec3(0));
+    return object.Position() + (motion ? Flat(motion->offset) : Vec3(0));
 }
 
 void SmoothMotion::OnLateFrame() {
-    const Vec3 lead = ahead = Lead() + StillToGo();
-    if (lead == Vec3(0) && !leads) return;
+    offset = Extrapolate() + AdvanceAnimation();
+    if (offset == Vec3(0) && !displaced) return;
     if (!visual) {
         visual = FindVisual();
         if (!visual) return;
         rest = visual->LocalPosition();
     }
-    visual->SetLocalPosition(rest + Object().DirectionToLocal(lead) / Object().WorldScale());
-    leads = lead != Vec3(0);
+    visual->SetLocalPosition(rest + Object().DirectionToLocal(offset) / Object().WorldScale());
+    displaced = offset != Vec3(0);
 }
 
 /// How far the body has moved since the last physics step. Stops at the next obstacle: only physics computes the
 /// bounce.
-Vec3 SmoothMotion::Lead() const {
+Vec3 SmoothMotion::Extrapolate() const {
     if (!body || !shape || body->Kinematic()) return Vec3(0);
     const Vec3 way = body->Velocity() * Time::SinceFixedStep();
     const float length = Length(way);

@@ -12,18 +12,19 @@ namespace Vorlane::Match::Runtime {
 class SmoothMotion : public Component {
 public:
     /// Moves the visual from `place` to the body within `seconds`, after `wait` seconds, in an arc `height` units high.
-    void ComeFrom(Vec3 place, float seconds, float height = 0, float wait = 0);
+    void AnimateFrom(Vec3 place, float seconds, float height = 0, float wait = 0);
     /// The same on a curve around `centre`.
-    void ComeAround(Vec3 centre, Vec3 place, float seconds);
-    void Arrive() { journey = {}; }
+    void AnimateAround(Vec3 centre, Vec3 place, float seconds);
+    void FinishAnimation() { animation = {}; }
     /// Where the object's visual is now, at the body's height: marks on the ground around it belong there.
     static Vec3 SeenAt(const SceneObject& object);
 
 private:
-    struct Journey {
-        Vec3 from{0};                             // relative to the body
-        float seconds = 0, height = 0, gone = 0;  // `gone`: share of the way done; below 0 while waiting
-        std::optional<Vec3> centre = {};          // of a curve, relative to the body
+    struct Animation {
+        Vec3 from{0};  // relative to the body
+        float seconds = 0, height = 0;
+        float progress = 0;               // 0 to 1; below 0 while waiting
+        std::optional<Vec3> centre = {};  // of a curve, relative to the body
 
         Vec3 At(float left) const;
     };
@@ -31,16 +32,16 @@ private:
     void OnCreated() override;
     void OnLateFrame() override;
     SceneObject* FindVisual() const;
-    Vec3 Lead() const;
-    Vec3 StillToGo();
+    Vec3 Extrapolate() const;
+    Vec3 AdvanceAnimation();
 
     Ref<RigidBody> body;
     Ref<Collider> shape;
     Ref<SceneObject> visual;  // a child of the body
     Vec3 rest{0};             // its local position while nothing moves
-    Vec3 ahead{0};            // the visual's offset from the body
-    bool leads = false;
-    Journey journey;
+    Vec3 offset{0};           // of the visual from the body
+    bool displaced = false;   // the visual isn't at rest
+    Animation animation;
 };
 
 }  // namespace Vorlane::Match::Runtime

@@ -28,7 +28,7 @@ float SideOf(int half) {
     return half == 0 ? -1.0f : 1.0f;
 }
 
-bool Still() {
+bool ReducedMotion() {
     return UiExperiencePreferences::ReducedMotion();
 }
 
@@ -106,8 +106,8 @@ void VersusStage::Show(Poster what, int slot, Moment now) {
     poster = std::move(what);
     localSlot = slot;
     moment = now;
-    arrives = !continues && !Still();
-    changes = wasWaiting && now == Moment::Found && slot == 1 && !Still();
+    arrives = !continues && !ReducedMotion();
+    changes = wasWaiting && now == Moment::Found && slot == 1 && !ReducedMotion();
     since = Time::RealNow();
     Arrange();
 }
@@ -292,7 +292,7 @@ void VersusStage::BuildCards(Rect& side, int half) {
     const float width = measures.card, high = 1.5f * width;
     const int opponent = moment == Moment::Waiting ? 1 : 1 - localSlot;
     const bool hidden = half == opponent && moment != Moment::Loading;
-    const bool turns = half == opponent && moment == Moment::Loading && !arrives && !Still();
+    const bool turns = half == opponent && moment == Moment::Loading && !arrives && !ReducedMotion();
     const auto& squad = Who(half).squad;
     const int places = poster.cup.empty() ? 5 : 4;
     const int count = squad.empty() ? (hidden ? places : 0) : std::min(places, int(squad.size()));
@@ -302,10 +302,10 @@ void VersusStage::BuildCards(Rect& side, int half) {
             SideOf(half) * measures.cards.x + (float(i % inRow) - float(inRow - 1) / 2) * measures.step;
         const float down = measures.cards.y + high / 2 + float(i / inRow) * (high + 16);
         Rect& place = Ui::Group(side, "Place " + std::to_string(i), Around({0.5f, 1}, {width, high}, {across, -down}));
-        Dealt dealt{.turnsAt = turns ? TurnsEvery * float(i + 1) : -1};
-        if (!hidden) dealt.face = AddFront(place, squad[size_t(i)], half).Object();
-        if (hidden || turns) dealt.back = AddBack(place, moment == Moment::Waiting ? 0.62f : 1).Object();
-        cards.push_back(dealt);
+        AnimatedCard card{.turnsAt = turns ? TurnsEvery * float(i + 1) : -1};
+        if (!hidden) card.face = AddFront(place, squad[size_t(i)], half).Object();
+        if (hidden || turns) card.back = AddBack(place, moment == Moment::Waiting ? 0.62f : 1).Object();
+        cards.push_back(card);
         if (arrives) LetDrop(place, half, i);
     }
 }
@@ -357,7 +357,7 @@ void VersusStage::AnimateSides(float now) {
     const float change = changes ? 1 - EaseOut(Clamp01(now / SlidesIn)) : 0;
     // Both sides shake when "VS" lands.
     const float hit = now - Floods - Falls;
-    const bool shakes = moment == Moment::Found && !Still() && hit > 0 && hit < 0.25f;
+    const bool shakes = moment == Moment::Found && !ReducedMotion() && hit > 0 && hit < 0.25f;
     const float shake = shakes ? 6 * std::sin(hit * 70) * (1 - hit / 0.25f) : 0;
     for (int half : {0, 1}) {
         const float away = SideOf(half) * in * room.x / 2 - SideOf(half) * change * room.x * 0.47f;
@@ -369,7 +369,7 @@ void VersusStage::AnimateSides(float now) {
 /// "VS" drops between the sides once they stand.
 void VersusStage::AnimateCentre(float now) {
     if (!versus) return;
-    if (Still() || (moment == Moment::Loading && !arrives)) return versus->Object().SetLocalScale({Vec2(1), 1});
+    if (ReducedMotion() || (moment == Moment::Loading && !arrives)) return versus->Object().SetLocalScale({Vec2(1), 1});
     const float falling = now - (moment == Moment::Found ? Floods : 0.5f);
     const float fall = Clamp01(falling / Falls);
     versus->Object().SetLocalScale({Vec2(falling < 0 ? 0 : 1.6f - 0.6f * fall * fall), 1});
@@ -379,16 +379,16 @@ void VersusStage::AnimateCentre(float now) {
 void VersusStage::AnimateSearch() {
     constexpr float Round = 1.6f, Radius = 172;
     if (moment != Moment::Waiting || !ball) return;
-    const float turn = Still() ? 0.12f : std::fmod(Time::RealNow() / Round, 1.0f);
+    const float turn = ReducedMotion() ? 0.12f : std::fmod(Time::RealNow() / Round, 1.0f);
     const float angle = 2 * Pi * (0.25f - turn);
     ball->SetPosition(Radius * Vec2(std::cos(angle), std::sin(angle)));
-    if (Still()) return;
+    if (ReducedMotion()) return;
     ball->Object().SetLocalRotation(Euler(0, 0, -720 * turn));
     unknown->Object().SetLocalScale({Vec2(1 + 0.035f * std::sin(2.2f * Time::RealNow())), 1});
 }
 
 void VersusStage::TurnCards(float now) {
-    for (Dealt& card : cards) {
+    for (AnimatedCard& card : cards) {
         if (card.turnsAt < 0 || !card.back) continue;
         const float turned = Clamp01((now - card.turnsAt) / Turns);
         const float width = std::abs(1 - 2 * turned);

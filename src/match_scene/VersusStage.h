@@ -42,7 +42,7 @@ private:
         int inRow = 5;
     };
     /// A card on its way into its place, or turning over.
-    struct Dealt {
+    struct AnimatedCard {
         Ref<SceneObject> face, back;
         float turnsAt = -1;  // seconds after the beginning
     };
@@ -71,7 +71,7 @@ private:
     int localSlot = 0;
     Moment moment = Moment::Waiting;
     bool continues = false;
-    bool arrives = false;  // sides slide in, cards are dealt
+    bool arrives = false;  // sides and cards slide in
     bool changes = false;  // the player's half is the right one from now on
     float since = 0;
     std::string time;
@@ -83,7 +83,7 @@ private:
     Ref<Rect> unknown;
     Ref<Label> clock;
     Ref<CanvasGroup> dark;  // over the opponent's half until one is found
-    std::vector<Dealt> cards;
+    std::vector<AnimatedCard> cards;
 };
 
 }  // namespace Vorlane::Match::Runtime

@@ -140,7 +140,7 @@ TEST_F(Arena, ResultsMoveOnlyWhoIsOnThePitch) {
 
 TEST_F(Arena, AFrozenPitchIsMovedByHandAndComesBackToLife) {
     Piece(0).Body()->SetVelocity({3, 0, 0});
-    ball.Obey({BallVerdict::Stopped, {0, Height, 1}});  // the ball is held now, but has to roll again later
+    ball.HoldIfStopped({BallOutcome::Stopped, {0, Height, 1}});  // the ball is held now, but has to roll again later
     arena.Freeze();
     arena.Freeze();
     phone.Run(0.1f);

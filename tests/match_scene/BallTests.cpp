@@ -74,10 +74,11 @@ TEST_F(Ball, IsLaidBesideItsReceiverOnAFreeSpotTowardsTheGoal) {
         phone.PutBall(receiver - Vec2{3, 0});
         ASSERT_TRUE(phone.Shoot(2, {1, 0}, 0.4f));
         ASSERT_TRUE(phone.RunUntil([&] { return ball.PassReceived(); }, 3)) << what;
-        EXPECT_EQ(phone.Runner().Shot().LastToucher(), 3);
         EXPECT_EQ(Length(ball.Body()->Velocity()), 0);
         if (blocker) phone.Put(7, *blocker);
-        ASSERT_TRUE(phone.Settle().passReceived) << what;
+        const TurnResult pass = phone.Settle();
+        ASSERT_TRUE(pass.passReceived) << what;
+        EXPECT_EQ(pass.actions, (std::vector<MatchAction>{{MatchAction::Pass, 3, 2}})) << what;
 
         const Vec2 at = phone.At(-1) - phone.At(3);
         EXPECT_NEAR(Length(at), PionModel::Radius + 0.335f, 0.02f) << what;

@@ -122,8 +122,11 @@ TEST(TeamVisuals, AskBothSourcesButKeepTheKitOfTheSide) {
 TEST_F(MatchLook, EveryPieceWearsItsSidesKit) {
     phone.Runner().Object().Add<TeamDresser>();
     phone.Step();
-    EXPECT_EQ(Piece(1).TeamColor(), TeamVisuals::HomeKit);
-    EXPECT_EQ(Piece(6).TeamColor(), TeamVisuals::AwayKit);
+    const auto kit = [this](int id) {
+        return std::get<Color>(*Piece(id).Object().GetInChildren<MeshRenderer>()->Properties(0).Find("_BaseColor"));
+    };
+    EXPECT_EQ(kit(1), TeamVisuals::HomeKit);
+    EXPECT_EQ(kit(6), TeamVisuals::AwayKit);
 }
 
 TEST(TurnHighlight, LightsWhoeverMayPlayHere) {

@@ -369,7 +369,7 @@ TEST(MatchStart, PlaysSmallerSides) {
 }
 
 TEST(Emotes, AreSentBySidesThatPlayHere) {
-    class Road : public Emotes::IEmoteTransport {
+    class TestTransport : public Emotes::IEmoteTransport {
     public:
         std::vector<Emotes::EmoteMessage> sent;
         void Send(const Emotes::EmoteMessage& message) override { sent.push_back(message); }
@@ -377,15 +377,15 @@ TEST(Emotes, AreSentBySidesThatPlayHere) {
     Phone phone({.opponent = OpponentKind::Remote, .localSlot = 1});
     phone.StartPlay();
     World::Use here(phone.world);
-    auto road = std::make_shared<Road>();
-    phone.Runner().SetEmoteTransport(road);
+    auto transport = std::make_shared<TestTransport>();
+    phone.Runner().SetEmoteTransport(transport);
     int shown = 0;
     phone.Runner().Emotes().Delivered.Add([&](const Emotes::EmoteMessage&) { ++shown; });
     EXPECT_TRUE(phone.Runner().SendEmote("bravo"));
     EXPECT_FALSE(phone.Runner().SendEmote("bravo")) << "too soon";
-    road->Received({1, "bravo"});  // an echo of our own emote
-    road->Received({0, "merci"});
-    EXPECT_EQ(road->sent, (std::vector<Emotes::EmoteMessage>{{1, "bravo"}}));
+    transport->Received({1, "bravo"});  // an echo of our own emote
+    transport->Received({0, "merci"});
+    EXPECT_EQ(transport->sent, (std::vector<Emotes::EmoteMessage>{{1, "bravo"}}));
     EXPECT_EQ(shown, 2);
     phone.Rules().EndMatch();
     EXPECT_FALSE(phone.Runner().SendEmote("bravo"));

@@ -4,7 +4,7 @@
 
 namespace Vorlane::Match::Runtime {
 
-static TurnFrame Picture(int turn, int shot, float t, float mark = 0) {
+static TurnFrame Frame(int turn, int shot, float t, float mark = 0) {
     TurnFrame frame;
     frame.turnIndex = turn;
     frame.shotIndex = shot;
@@ -13,17 +13,17 @@ static TurnFrame Picture(int turn, int shot, float t, float mark = 0) {
     return frame;
 }
 
-TEST(RemoteShotSource, KeepsThePicturesOfOneShotInOrder) {
+TEST(RemoteShotSource, KeepsTheFramesOfOneShotInOrder) {
     RemoteShotSource source;
     for (const auto& [t, mark] : {std::pair{0.3f, 1.0f}, {0.1f, 2.0f}, {0.2f, 3.0f}, {0.1f, 4.0f}})
-        source.EnqueueFrame(Picture(5, 1, t, mark));
-    source.EnqueueFrame(Picture(6, 0, 0.1f, 9));
+        source.EnqueueFrame(Frame(5, 1, t, mark));
+    source.EnqueueFrame(Frame(6, 0, 0.1f, 9));
     source.EnqueueFrame({});  // empty
     EXPECT_TRUE(source.Frames().empty());
 
     source.KeepFramesOf(5, 1);
-    source.EnqueueFrame(Picture(5, 0, 0.4f, 8));  // the shot is already over
-    source.EnqueueFrame(Picture(5, 1, 0.25f, 5));
+    source.EnqueueFrame(Frame(5, 0, 0.4f, 8));  // the shot is already over
+    source.EnqueueFrame(Frame(5, 1, 0.25f, 5));
     std::vector<float> marks;
     for (const TurnFrame& frame : source.Frames()) marks.push_back(frame.poses[0].x);
     EXPECT_EQ(marks, (std::vector<float>{2, 4, 3, 5, 1}));

@@ -13,10 +13,10 @@ namespace {
 
 class OnlinePhone : public Phone {
 public:
-    explicit OnlinePhone(int slot, bool pictures)
+    explicit OnlinePhone(int slot, bool showFrames)
         : Phone({.opponent = OpponentKind::Remote, .localSlot = slot, .powers = AllPowers(), .tune = [=](auto& runner) {
                      runner.Remote().Join();
-                     runner.Remote().playRemoteTrajectories = pictures;
+                     runner.Remote().playRemoteTrajectories = showFrames;
                  }}) {
         Rules().externalClock = true;
         Rules().Config().matchDuration = 3600;  // avoids the last turns, which only a server can assign
@@ -45,9 +45,9 @@ private:
 };
 
 /// Delivers all messages from one phone to the other.
-class Road {
+class Connection {
 public:
-    Road(OnlinePhone& from, OnlinePhone& to, Random& random) : to(to), random(random) {
+    Connection(OnlinePhone& from, OnlinePhone& to, Random& random) : to(to), random(random) {
         const int slot = from.Runner().Context().localSlot;
         RemoteShotSource& source = to.Runner().Remote().Inbox();
         // Shots and powers arrive in order, as the server sends them.
@@ -100,7 +100,7 @@ class TwoPhones : public testing::TestWithParam<bool> {
 protected:
     Random random{7};
     OnlinePhone left{0, GetParam()}, right{1, GetParam()};
-    Road leftToRight{left, right, random}, rightToLeft{right, left, random};
+    Connection leftToRight{left, right, random}, rightToLeft{right, left, random};
 
     void Step() {
         left.Step(1 / 60.0f);
@@ -225,7 +225,7 @@ TEST(RemoteGoals, CountWhenTheShotIsGivenUp) {
         source.EnqueueFrame(frame);
     }
     phone.Run(0.5f);
-    EXPECT_EQ(phone.State().scores[1], 0) << "its pictures come first";
+    EXPECT_EQ(phone.State().scores[1], 0) << "its frames come first";
     phone.Runner().Remote().TimeIsUp(2, true);
     phone.Run(0.5f);
     EXPECT_EQ(phone.State().scores[1], 1);

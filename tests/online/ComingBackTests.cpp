@@ -246,12 +246,12 @@ private:
             Sight& sight = sights.emplace_back();
             for (int id = -1; id < Phone::Pieces; ++id) sight.places.push_back(Of(slot).At(id));
             const MatchState& state = Of(slot).State();
-            const PowerDesk& desk = Of(slot).Runner().Powers();
+            const PowerManager& powers = Of(slot).Runner().Powers();
             const auto& digits = boards[size_t(slot)]->scores;
             sight.rest =
                 fmt::format("board {}-{}, turn {} of side {}, essence {} and {}, passes {}, {} must shoot",
-                            digits[0]->Text(), digits[1]->Text(), state.turnIndex, state.activeSlot, desk.Essence(0),
-                            desk.Essence(1), desk.PassesInARow(0), Of(slot).Rules().RequiredShooter());
+                            digits[0]->Text(), digits[1]->Text(), state.turnIndex, state.activeSlot, powers.Essence(0),
+                            powers.Essence(1), powers.PassesInARow(0), Of(slot).Rules().RequiredShooter());
             for (const PlayerContribution& player : Of(slot).Rules().BuildOutcome().contributions)
                 sight.rest += fmt::format(", {}", player.goalsScored);
         }

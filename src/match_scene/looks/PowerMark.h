@@ -3,7 +3,7 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// A pulsing ring on the grass around one piece: its power can be used, or a power would hit it. The owner calls Show,
+/// A pulsing mark at one piece, usually a ring on the grass: a power would hit it, for example. The owner calls Show,
 /// and Follow after every frame. Fading is automatic and also runs while the game is paused.
 class PowerMark {
 public:
@@ -11,7 +11,7 @@ public:
 
     /// `height`: how far the piece's centre stands above the ground.
     void Build(SceneObject& pion, float radius, float height);
-    /// Only a small gem on the piece's rim, for what many pieces may show at once.
+    /// A small gem on the piece's rim instead, for what many pieces may show at once.
     void BuildGem(SceneObject& pion, float radius);
     void SetTint(Color color) { tint = color; }
     /// For effects that let the ring grow or fade.

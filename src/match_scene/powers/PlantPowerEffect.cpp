@@ -32,7 +32,7 @@ static Vec3 Around(int index, int count, float turned = 0) {
 void PlantPowerEffect::Build(MatchRunner& owner, const PowerCommand& armed) {
     runner = owner;
     command = armed;
-    caster = owner.arena ? owner.arena->FindPion(armed.pionId) : nullptr;
+    caster = owner.Piece(armed.pionId);
     if (!caster) return Object().Destroy();
     constexpr float AboveGrass = 0.025f;
     scale = caster->VisualRadius();
@@ -80,7 +80,7 @@ void PlantPowerEffect::DrawBorder(float growth) {
 }
 
 PlantPowerEffect* PlantPowerEffect::MoabiBurst(MatchRunner& owner, Vec3 position, int pionId) {
-    const PionView* caster = owner.arena ? owner.arena->FindPion(pionId) : nullptr;
+    const PionView* caster = owner.Piece(pionId);
     if (!caster) return nullptr;
     auto& roots = Scenes::NewObject("Contreforts du Moabi").Add<PlantPowerEffect>();
     roots.burst = true;

@@ -18,10 +18,11 @@ static float Stagger(int rock) {
 
 void RockPrisonEffect::Build(MatchRunner& owner, const PowerCommand& command) {
     runner = owner;
-    pionSize = command.prisonRadius / RockPrisonGeometry::DiameterMultiplier;
+    pionRadius = command.prisonRadius / RockPrisonGeometry::DiameterMultiplier;
     Object().SetPosition({command.prisonX, command.prisonY, command.prisonZ});
-    for (int k = 0; k < RockCount; ++k) AddRock(k, command.prisonRadius - RockPrisonGeometry::RockDepth / 2 * pionSize);
-    CartoonEffects::Puff(Object().Position(), 2 * pionSize, CartoonEffects::Dust, 12);
+    for (int k = 0; k < RockCount; ++k)
+        AddRock(k, command.prisonRadius - RockPrisonGeometry::RockDepth / 2 * pionRadius);
+    CartoonEffects::Puff(Object().Position(), 2 * pionRadius, CartoonEffects::Dust, 12);
     owner.Simulation().TurnStarted.Add(this, [this](int) { CheckLifetime(); });
     owner.Simulation().PhaseChanged.Add(this, [this](MatchPhase) { CheckLifetime(); });
 }
@@ -29,7 +30,7 @@ void RockPrisonEffect::Build(MatchRunner& owner, const PowerCommand& command) {
 /// The rocks overlap a little, and their outer faces lie on the prison's radius.
 void RockPrisonEffect::AddRock(int index, float ringRadius) {
     constexpr float HalfSector = 0.1316525f;  // tan 7.5°
-    const Vec3 size{1.12f * 2 * ringRadius * HalfSector, 2.6f * pionSize, RockPrisonGeometry::RockDepth * pionSize};
+    const Vec3 size{1.12f * 2 * ringRadius * HalfSector, 2.6f * pionRadius, RockPrisonGeometry::RockDepth * pionRadius};
     const float angle = 15.0f * float(index);
     SceneObject& rock = Object().AddChild("Rocher " + std::to_string(index + 1));
     rock.SetLocalRotation(AngleAxis(angle, Up));
@@ -72,7 +73,7 @@ void RockPrisonEffect::CheckLifetime() {
 
 void RockPrisonEffect::Close() {
     if (std::exchange(closed, true)) return;
-    CartoonEffects::Puff(Object().Position(), 1.6f * pionSize, CartoonEffects::Dust, 9);
+    CartoonEffects::Puff(Object().Position(), 1.6f * pionRadius, CartoonEffects::Dust, 9);
     for (Rock& rock : rocks) {
         if (rock.shape) rock.shape->SetEnabled(false);
         if (rock.shard) rock.shard->SetActive(false);
@@ -88,7 +89,7 @@ void RockPrisonEffect::AddObstacles(AiBoard& board) const {
         const Bounds bounds = shape->WorldBounds();
         board.pieces.push_back({.id = FirstId - i,
                                 .slot = -1,
-                                .position = {bounds.centre.x, bounds.centre.z},
+                                .position = OnPlane(bounds.centre),
                                 .radius = FlatRadius(bounds),
                                 .speed = 0});
     }
@@ -124,9 +125,9 @@ void RockPrisonEffect::ThrowShard(int index, float flown) {
     rock.shard->SetActive(flown > 0 && flown < 1 && !UiExperiencePreferences::ReducedMotion());
     const float arc = std::sin(Pi * flown);
     const Vec3 flight = Normalize(rock.shardOrigin) * flown + Up * ((1.3f + 0.3f * float(index % 3)) * arc);
-    rock.shard->SetLocalPosition(rock.shardOrigin + flight * pionSize);
+    rock.shard->SetLocalPosition(rock.shardOrigin + flight * pionRadius);
     rock.shard->SetLocalRotation(Euler(240 * flown, 37.0f * float(index), 160 * flown));
-    rock.shard->SetLocalScale(0.22f * pionSize * arc);
+    rock.shard->SetLocalScale(0.22f * pionRadius * arc);
 }
 
 void RockPrisonEffect::Sink() {

@@ -41,7 +41,7 @@ private:
 
     Ref<MatchRunner> runner;
     std::array<Rock, RockCount> rocks;
-    float pionSize = 0;
+    float pionRadius = 0;
     float age = 0;
     float closingTime = 0;
     bool closed = false;

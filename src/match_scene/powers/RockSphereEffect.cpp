@@ -13,15 +13,12 @@
 #include "match_scene/GoalTrigger.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/PionView.h"
+#include "match_scene/PitchQueries.h"
 #include "match_scene/looks/CartoonEffects.h"
 #include "match_scene/powers/RockPrisonEffect.h"
 #include "match_scene/powers/StoneFieldEffect.h"
 
 namespace Vorlane::Match::Runtime {
-
-static AiPoint OnPlane(Vec3 v) {
-    return {v.x, v.z};
-}
 
 bool RockSphereEffect::InItsTurn() const {
     return runner && runner->State().turnIndex == turn && runner->State().phase == MatchPhase::Resolving;
@@ -30,10 +27,8 @@ bool RockSphereEffect::InItsTurn() const {
 // ---- The caster's shot
 
 GoalTrigger* RockSphereEffect::AttackedGoal(int slot) const {
-    if (!runner || !runner->arena) return nullptr;
-    for (GoalTrigger& goal : Living(runner->arena->goals))
-        if (goal.scoringSlot == slot && goal.volume) return &goal;
-    return nullptr;
+    GoalTrigger* goal = runner && runner->arena ? runner->arena->GoalOf(slot) : nullptr;
+    return goal && goal->volume ? goal : nullptr;
 }
 
 bool RockSphereEffect::PrepareAim(const ShotCommand& shot) {
@@ -78,7 +73,7 @@ bool RockSphereEffect::RollsOver(const Collider& other, const PionView& pion) co
     return active && ball.Body() && !ball.Body()->Kinematic() && !IsCounter(other, &pion);
 }
 
-bool RockSphereEffect::Contact(const Vorlane::Contact& contact, PionView* pion) {
+bool RockSphereEffect::HandleContact(const Contact& contact, PionView* pion) {
     RigidBody* body = ball.Body();
     if (!active || !body || body->Kinematic()) return false;
     if (IsCounter(*contact.other, pion)) {

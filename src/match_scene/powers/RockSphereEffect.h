@@ -36,7 +36,7 @@ public:
     /// Whether the sphere would push this piece aside and keep its course.
     bool RollsOver(const Collider& other, const PionView& pion) const;
     /// Breaks the sphere or pushes the piece aside. True only if the ball keeps its course; `pion` is null for scenery.
-    bool Contact(const Vorlane::Contact& contact, PionView* pion);
+    bool HandleContact(const Contact& contact, PionView* pion);
     void Step();
     void Animate();
     /// Shows what the other phone played.

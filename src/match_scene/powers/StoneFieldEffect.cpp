@@ -105,7 +105,7 @@ void StoneFieldEffect::PushOut(Thing* thing, int id, std::span<const AiPoint> ce
     const Collider* shape = thing && thing->Object().Active() ? thing->template Get<Collider>() : nullptr;
     if (!shape) return;
     const Vec3 here = thing->Object().Position();
-    const AiPoint from{here.x, here.z};
+    const AiPoint from = OnPlane(here);
     AiPoint to = from;
     for (const AiPoint centre : centres) to = StoneFieldGeometry::PushOutside(to, centre, diameter, FlatRadius(shape));
     if (to == from) return;

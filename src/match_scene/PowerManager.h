@@ -36,9 +36,9 @@ enum class PowerAnswer {
     NobodyToHit
 };
 
-class PowerDesk {
+class PowerManager {
 public:
-    explicit PowerDesk(MatchRunner& match) : match(match) {}
+    explicit PowerManager(MatchRunner& match) : match(match) {}
 
     // --- using one ---
     PowerAnswer Ask(const PionView& pion) const;
@@ -58,7 +58,7 @@ public:
     /// Factor on the ball's speed in the piece's next shot, on top of its card's own.
     float StrikeBoost(int pionId) const;
 
-    // --- essence, 0 to 100 a side ---
+    // --- essence, 0 to 100 points a side; players see one essence for ten points ---
     int Essence(int slot) const { return ledger.Essence(slot); }
     void SetEssence(int slot, int points) { ledger.SetEssence(slot, points); }
     int Cooldown(int pionId) const;  // turns
@@ -85,13 +85,13 @@ public:
     // --- the runner ---
     /// The power that a piece of either side may arm now, or None. The rules ask this.
     PowerId CarriedBy(int pionId) const;
-    void IsArmed(const PowerCommand& command);
+    void HandleArmed(const PowerCommand& command);
     void TurnBegins();
     void ShotBegins(const ShotCommand& command);
     void DropPassBonus(int pionId) { ledger.DropPassBonus(pionId); }
     void DropPassBonuses() { ledger.DropPassBonuses(); }
     void ChangeEnds();
-    void Forget();  // a new match begins
+    void Reset();  // a new match begins
     void CloseVisuals();
 
 private:
@@ -100,7 +100,7 @@ private:
     void Announce(const EssenceLedger::Earning& earning);
     PowerCommand BuildCommand(const PionView& caster, int ally) const;
     void DescribeStoneField(const PionView& caster, PowerCommand& command) const;
-    void Await(const PowerCommand& command);
+    void KeepForShot(const PowerCommand& command);
     void MakeRoomFor(BallView& ball, const PowerCommand& command);
     void RefreshPrison();
     void ShowPrison(const std::optional<PowerCommand>& command);

@@ -1,4 +1,4 @@
-#include "match_scene/PowerDesk.h"
+#include "match_scene/PowerManager.h"
 
 #include <limits>
 #include <utility>
@@ -26,11 +26,11 @@ namespace Vorlane::Match::Runtime {
 
 // ---- May it be used?
 
-int PowerDesk::Cooldown(int pionId) const {
+int PowerManager::Cooldown(int pionId) const {
     return ledger.Cooldown(pionId, match.State().turnIndex);
 }
 
-PowerAnswer PowerDesk::Ask(const PionView& pion) const {
+PowerAnswer PowerManager::Ask(const PionView& pion) const {
     const MatchState& state = match.State();
     const int slot = pion.ownerSlot;
     const PionPower power = PionPower::For(pion.Power());
@@ -46,7 +46,7 @@ PowerAnswer PowerDesk::Ask(const PionView& pion) const {
     return PowerEssenceCosts::CanAfford(power.id, Essence(slot)) ? PowerAnswer::Ready : PowerAnswer::TooDear;
 }
 
-bool PowerDesk::StillThere(const PionView& pion) const {
+bool PowerManager::StillThere(const PionView& pion) const {
     const MatchState& state = match.State();
     switch (pion.Power()) {
         case PowerId::StoneField: return state.HasStoneField(pion.ownerSlot);
@@ -56,14 +56,14 @@ bool PowerDesk::StillThere(const PionView& pion) const {
     }
 }
 
-bool PowerDesk::HasTarget(const PionView& pion) const {
+bool PowerManager::HasTarget(const PionView& pion) const {
     if (pion.Power() == PowerId::ForestSanctuary) return PowerTargets::NearestAlly(match.arena, &pion);
     return PionPower::For(pion.Power()).target != PowerTarget::Opponents ||
            PowerTargets::HasTargets(match.arena, &pion);
 }
 
 /// If a result of the other phone got lost, its essence may be too low here: then only the cooldown is checked.
-PowerId PowerDesk::CarriedBy(int pionId) const {
+PowerId PowerManager::CarriedBy(int pionId) const {
     const PionView* pion = match.Piece(pionId);
     if (!pion) return PowerId::None;
     const bool trusted = match.Remote().MissedResult() && !match.IsPlayedHere(pion->ownerSlot);
@@ -74,7 +74,7 @@ PowerId PowerDesk::CarriedBy(int pionId) const {
 
 // ---- Using it
 
-bool PowerDesk::Use(int pionId, int ally) {
+bool PowerManager::Use(int pionId, int ally) {
     const PionView* caster = match.Piece(pionId);
     if (!caster || Ask(*caster) != PowerAnswer::Ready) return false;
     const PowerCommand command = BuildCommand(*caster, ally);
@@ -86,7 +86,7 @@ bool PowerDesk::Use(int pionId, int ally) {
 }
 
 /// Without a power when it finds no room for those it moves, or when the ally can't be protected.
-PowerCommand PowerDesk::BuildCommand(const PionView& caster, int ally) const {
+PowerCommand PowerManager::BuildCommand(const PionView& caster, int ally) const {
     const int slot = caster.ownerSlot, turn = match.State().turnIndex;
     const PionPower power = PionPower::For(caster.Power());
     PowerCommand command;
@@ -114,7 +114,7 @@ PowerCommand PowerDesk::BuildCommand(const PionView& caster, int ally) const {
     return command;
 }
 
-void PowerDesk::DescribeStoneField(const PionView& caster, PowerCommand& command) const {
+void PowerManager::DescribeStoneField(const PionView& caster, PowerCommand& command) const {
     command.stoneDiameter = 2 * FlatRadius(caster.Bounds());
     command.stoneHalfX = match.arena->pitchHalfLength;
     command.stoneHalfZ = match.arena->pitchHalfWidth;
@@ -122,7 +122,7 @@ void PowerDesk::DescribeStoneField(const PionView& caster, PowerCommand& command
     command.stoneSeed = Random::Shared().Range(1, std::numeric_limits<int>::max());
 }
 
-bool PowerDesk::BeginChoice(int pionId) {
+bool PowerManager::BeginChoice(int pionId) {
     const PionView* caster = match.Piece(pionId);
     const bool may = caster && match.MyTurnToAim() && caster->Power() == PowerId::ForestSanctuary &&
                      Ask(*caster) == PowerAnswer::Ready;
@@ -133,33 +133,33 @@ bool PowerDesk::BeginChoice(int pionId) {
     return true;
 }
 
-bool PowerDesk::Choose(const PionView& ally) {
+bool PowerManager::Choose(const PionView& ally) {
     if (chooser < 0) return false;
     Use(chooser, ally.pionId);
     return true;
 }
 
-void PowerDesk::CallOffChoice() {
+void PowerManager::CallOffChoice() {
     if (std::exchange(chooser, -1) >= 0) match.ActionFeedback(Texts::Get("Power_ChoiceCalledOff", "SANCTUAIRE ANNULÉ"));
 }
 
-int PowerDesk::WaitingCaster() const {
+int PowerManager::WaitingCaster() const {
     return shotPower.power != PowerId::None && shotPower.turnIndex == match.State().turnIndex ? shotPower.pionId : -1;
 }
 
-float PowerDesk::StrikeBoost(int pionId) const {
+float PowerManager::StrikeBoost(int pionId) const {
     const bool erupts = RidesOnShot(pionId) && shotPower.power == PowerId::Eruption;
     return erupts ? 1 + float(PionPower::For(PowerId::Eruption).magnitude) / 100 : 1;
 }
 
 // ---- Essence
 
-bool PowerDesk::SideHasPassBonus(int slot) const {
+bool PowerManager::SideHasPassBonus(int slot) const {
     const auto has = [&](const PionView& pion) { return pion.ownerSlot == slot && HasPassBonus(pion.pionId); };
     return match.arena && std::ranges::any_of(Living(match.arena->pions), has);
 }
 
-void PowerDesk::Credit(const TurnResult& result) {
+void PowerManager::Credit(const TurnResult& result) {
     if (!match.arena) return;
     for (const EssenceLedger::Earning& earning : ledger.Credit(result, match.Simulation())) Announce(earning);
 }
@@ -167,13 +167,14 @@ void PowerDesk::Credit(const TurnResult& result) {
 static std::string ActionText(const EssenceLedger::Earning& earning) {
     if (earning.action.kind == MatchAction::Pass)
         return Texts::Get("Feedback_Pass", "PASSE {0} · TIR PLUS PRÉCIS", {earning.passes});
-    const std::string units = FormatNumber(double(earning.points) / PowerEssenceCosts::PointsPerEssence, "0.#", true);
+    const std::string essences =
+        FormatNumber(double(earning.points) / PowerEssenceCosts::PointsPerEssence, "0.#", true);
     return earning.action.kind == MatchAction::Interception
-               ? Texts::Get("Feedback_Intercept", "INTERCEPTION · ESSENCES +{0}", {units})
-               : Texts::Get("Feedback_Save", "ARRÊT · ESSENCES +{0}", {units});
+               ? Texts::Get("Feedback_Intercept", "INTERCEPTION · ESSENCES +{0}", {essences})
+               : Texts::Get("Feedback_Save", "ARRÊT · ESSENCES +{0}", {essences});
 }
 
-void PowerDesk::Announce(const EssenceLedger::Earning& earning) {
+void PowerManager::Announce(const EssenceLedger::Earning& earning) {
     const PionView* actor = match.Piece(earning.action.pionId);
     const bool seen = match.Shot().HasPresented(earning.action.pionId);
     const bool stone = earning.action.kind == MatchAction::Save && actor && actor->Power() == PowerId::StoneField;
@@ -183,17 +184,17 @@ void PowerDesk::Announce(const EssenceLedger::Earning& earning) {
     if (!seen) match.ActionFeedback(ActionText(earning));
 }
 
-void PowerDesk::Restore(std::span<const PowerProgression> powers, std::span<const int> bonuses,
-                        std::span<const int> chains, int turn, bool afterGoal, int lastPowerTurn) {
+void PowerManager::Restore(std::span<const PowerProgression> powers, std::span<const int> bonuses,
+                           std::span<const int> chains, int turn, bool afterGoal, int lastPowerTurn) {
     ledger.Restore(powers, bonuses, chains, turn, afterGoal, lastPowerTurn, match.Simulation());
     match.Remote().EssenceRestored();
 }
 
 // ---- An armed power, whoever armed it
 
-void PowerDesk::IsArmed(const PowerCommand& command) {
+void PowerManager::HandleArmed(const PowerCommand& command) {
     chooser = -1;  // only one power in a turn: the choice of an ally ends
-    Await(command);
+    KeepForShot(command);
     ledger.Spend(command);
     if (!match.arena) return;
     const bool thrown = command.power == PowerId::BambooBurst;
@@ -205,13 +206,13 @@ void PowerDesk::IsArmed(const PowerCommand& command) {
     if (BallView* ball = match.arena->Ball()) MakeRoomFor(*ball, command);
 }
 
-void PowerDesk::Await(const PowerCommand& command) {
+void PowerManager::KeepForShot(const PowerCommand& command) {
     if (PionPower::For(command.power).trigger == PowerTrigger::DuringShot) shotPower = command;
 }
 
 /// The command has new places for pieces, not for the ball: it moves if it lies under rocks, under a moved piece or
 /// inside the prison.
-void PowerDesk::MakeRoomFor(BallView& ball, const PowerCommand& command) {
+void PowerManager::MakeRoomFor(BallView& ball, const PowerCommand& command) {
     constexpr float Squeezed = 0.95f;  // merely touching a piece is fine
     constexpr float Sliding = 0.3f;    // seconds
     const bool rocks = command.power == PowerId::RockPrison;
@@ -219,13 +220,13 @@ void PowerDesk::MakeRoomFor(BallView& ball, const PowerCommand& command) {
     const Vec3 here = ball.Object().Position();
     Vec3 place = here;
     if (rocks) {
-        const AiPoint outside = RockPrisonGeometry::PushOutside({here.x, here.z}, cell, command.prisonRadius,
-                                                                ball.Radius(), command.pionId);
+        const AiPoint outside =
+            RockPrisonGeometry::PushOutside(OnPlane(here), cell, command.prisonRadius, ball.Radius(), command.pionId);
         place = {outside.x, here.y, outside.z};
     }
     // If the straight way out is blocked, keep some distance from the rocks: they would hide the ball.
     const auto atLarge = [&](Vec3 spot) {
-        const float apart = (AiPoint{spot.x, spot.z} - cell).Length();
+        const float apart = (OnPlane(spot) - cell).Length();
         return !rocks || spot == place || apart > command.prisonRadius + 3 * ball.Radius();
     };
     const auto* shape = ball.Get<Collider>();
@@ -234,13 +235,13 @@ void PowerDesk::MakeRoomFor(BallView& ball, const PowerCommand& command) {
 }
 
 template <class Effect>
-Effect& PowerDesk::AddEffect(const char* name, const PowerCommand& command) {
+Effect& PowerManager::AddEffect(const char* name, const PowerCommand& command) {
     Effect& effect = match.Object().InScene().Add(name).template Add<Effect>();
     effect.Build(match, command);
     return effect;
 }
 
-void PowerDesk::Show(const PowerCommand& command) {
+void PowerManager::Show(const PowerCommand& command) {
     const bool own = match.IsPlayedHere(command.playerSlot);
     switch (command.power) {
         case PowerId::RockSphere:
@@ -268,30 +269,30 @@ void PowerDesk::Show(const PowerCommand& command) {
 // ---- On the pitch
 
 /// Builds the prison from the rules' state, which also works after a reconnect.
-void PowerDesk::RefreshPrison() {
+void PowerManager::RefreshPrison() {
     ShowPrison(match.State().HasRockPrison() ? std::optional(match.State().rockPrison) : std::nullopt);
 }
 
-void PowerDesk::ShowPrison(const std::optional<PowerCommand>& command) {
+void PowerManager::ShowPrison(const std::optional<PowerCommand>& command) {
     if (prison) prison->Close();
     prison = {};
     if (command) prison = AddEffect<RockPrisonEffect>("Prison de pierre", *command);
 }
 
-StoneFieldEffect& PowerDesk::Stones() {
+StoneFieldEffect& PowerManager::Stones() {
     if (stones) return *stones;
     stones = match.Object().InScene().Add("Domaine de Fussep").Add<StoneFieldEffect>();
     stones->Build(match);
     return *stones;
 }
 
-void PowerDesk::RefreshStoneField() {
+void PowerManager::RefreshStoneField() {
     const MatchState& state = match.State();
     if (prison && !state.HasRockPrison()) prison->Close();  // before stones push pieces aside
     if (match.arena && (stones || state.HasStoneField(0) || state.HasStoneField(1))) Stones().Refresh();
 }
 
-void PowerDesk::Rebuild(const PowerCommand& waiting, std::span<const StoneRise> rises) {
+void PowerManager::Rebuild(const PowerCommand& waiting, std::span<const StoneRise> rises) {
     for (const StoneRise& rise : rises) {
         ShowPrison(rise.prison);
         Stones().Replay(rise.command, rise.remaining, rise.prison);
@@ -303,41 +304,41 @@ void PowerDesk::Rebuild(const PowerCommand& waiting, std::span<const StoneRise> 
         if (match.State().HasMoabiWall(slot)) Show(match.State().moabiWalls[size_t(slot)]->command);
     shotPower = {};
     if (match.arena->Ball()) match.arena->Ball()->DropRockSphere();
-    Await(waiting);
+    KeepForShot(waiting);
     Show(waiting);
     Rebuilt(waiting);
 }
 
-void PowerDesk::AddObstacles(AiBoard& board) const {
+void PowerManager::AddObstacles(AiBoard& board) const {
     if (prison) prison->AddObstacles(board);
     if (stones) stones->AddObstacles(board);
 }
 
-void PowerDesk::TurnBegins() {
+void PowerManager::TurnBegins() {
     chooser = -1;
     RefreshStoneField();
 }
 
 /// A bonus for a received pass is lost when a team-mate shoots instead; the shooter's own goes with the shot.
-void PowerDesk::ShotBegins(const ShotCommand& command) {
+void PowerManager::ShotBegins(const ShotCommand& command) {
     if (shotPower.pionId == command.pionId) shotPower = {};
     if (!match.arena) return;
     for (const PionView& pion : Living(match.arena->pions))
         if (pion.ownerSlot == command.playerSlot && pion.pionId != command.pionId) ledger.DropPassBonus(pion.pionId);
 }
 
-void PowerDesk::ChangeEnds() {
+void PowerManager::ChangeEnds() {
     if (prison) prison->Close();
 }
 
-void PowerDesk::Forget() {
+void PowerManager::Reset() {
     ledger = {};
     shotPower = {};
     chooser = -1;
     CloseVisuals();
 }
 
-void PowerDesk::CloseVisuals() {
+void PowerManager::CloseVisuals() {
     PlantPowerEffect::CancelFor(match);
     if (prison) prison->Close();
     if (stones) stones->Close();
