@@ -37,7 +37,7 @@ void AventureWorldView::Focus(const WorldMap::Region* on, float hidden) {
 }
 
 void AventureWorldView::KeepView() {
-    if (!region) return;
+    if (IsOverview()) return;
     const WorldMap::View base = Overview();
     // A panel had moved the view's centre to the left: use the centre of the whole screen.
     pan = view.centre + Vec2(covered / 2 / UnitsPerPixel(), 0) - base.centre;
@@ -48,7 +48,7 @@ void AventureWorldView::KeepView() {
 }
 
 void AventureWorldView::Pan(Vec2 pixels) {
-    if (region) return;
+    if (!IsOverview()) return;
     const float drawn = Object().GetInParents<Canvas>()->Root().Scale() * UnitsPerPixel();
     const Vec2 base = Overview().centre, before = base + pan;
     const Vec2 after(std::clamp(before.x - pixels.x / drawn, 250.0f, WorldMap::Size.x - 250),
@@ -59,7 +59,7 @@ void AventureWorldView::Pan(Vec2 pixels) {
 }
 
 void AventureWorldView::Zoom(float factor) {
-    if (!region && factor > 0) zoom = std::clamp(zoom * factor, Closest, Farthest);
+    if (IsOverview() && factor > 0) zoom = std::clamp(zoom * factor, Closest, Farthest);
 }
 
 float AventureWorldView::Shape() const {
