@@ -18,7 +18,7 @@ static auto Pack(std::string id, std::vector<std::shared_ptr<const EmoteDefiniti
     return std::make_shared<const EmotePack>(EmotePack{id, id, nullptr, free, std::move(emotes)});
 }
 
-TEST(EmoteChannel, HoldsEachSideToItsCooldown) {
+TEST(EmoteChannel, LimitsEachSideByItsCooldown) {
     EmoteChannel channel;
     std::vector<EmoteMessage> delivered;
     channel.Delivered.Add([&](EmoteMessage m) { delivered.push_back(std::move(m)); });

@@ -1,6 +1,6 @@
 #include "match/EssenceLedger.h"
 
-#include "MatchFixture.h"
+#include "SimulationFixture.h"
 
 namespace Vorlane::Match {
 namespace {
@@ -14,8 +14,8 @@ TurnResult Did(int turn, int shot, std::vector<MatchAction> actions, bool rush =
     return result;
 }
 
-struct Books : testing::Test {
-    MatchFixture match;
+struct EssenceLedgers : testing::Test {
+    SimulationFixture match;
     EssenceLedger ledger;
 
     void SetUp() override {
@@ -24,7 +24,7 @@ struct Books : testing::Test {
     }
 };
 
-TEST_F(Books, PayUsefulActionsOnce) {
+TEST_F(EssenceLedgers, CreditUsefulActionsOnce) {
     const auto [pass, interception, save] = std::array{MatchAction::Pass, MatchAction::Interception, MatchAction::Save};
     struct Case {
         std::vector<MatchAction> actions;
@@ -48,7 +48,7 @@ TEST_F(Books, PayUsefulActionsOnce) {
     }
 }
 
-TEST_F(Books, CountPassesUntilTheOtherSideHasTheBall) {
+TEST_F(EssenceLedgers, CountPassesUntilTheOtherSideHasTheBall) {
     ledger.Credit(Did(1, 1, {{MatchAction::Pass, 3, 2}}), match);
     EXPECT_EQ(ledger.Credit(Did(1, 2, {{MatchAction::Pass, 2, 3}}), match).at(0).passes, 2);
     EXPECT_TRUE(ledger.HasPassBonus(3));
@@ -57,7 +57,7 @@ TEST_F(Books, CountPassesUntilTheOtherSideHasTheBall) {
     EXPECT_FALSE(ledger.HasPassBonus(3));
 }
 
-TEST_F(Books, LetOnePowerATurnAndRestItsPiece) {
+TEST_F(EssenceLedgers, AllowOnePowerATurnWithACooldown) {
     ledger = {};
     ledger.Spend(match.Power(PowerId::Eruption, {}, 2));
     EXPECT_EQ(ledger.Essence(0), 60);

@@ -66,7 +66,7 @@ TEST(FrameCodec, IncompleteGroupsAreIgnored) {
     EXPECT_EQ(frame->impacts.size(), 1u);
 }
 
-TEST(FrameCodec, ImpossibleNumbersGiveNoFrameAndLeaveTheShotAsItWas) {
+TEST(FrameCodec, RefusesImpossibleNumbersWithoutSideEffects) {
     FrameEncoder encoder;
     FrameDecoder decoder;
     ASSERT_TRUE(decoder.Decode(*encoder.Encode(Frame(1, {{0, 1, 0, 0}, {1, 2, 0, 0}}))));

@@ -1,6 +1,6 @@
 #include <limits>
 
-#include "MatchFixture.h"
+#include "SimulationFixture.h"
 
 namespace Vorlane::Match {
 namespace {
@@ -27,7 +27,7 @@ TEST(PowerPrices, FollowThePowerAndItsTurns) {
 }
 
 TEST(Powers, AreArmedInOnesOwnTurnWhileAiming) {
-    MatchFixture match;
+    SimulationFixture match;
     match.Kickoff();
     const auto refusal = [&](auto change) {
         PowerCommand command = match.Power(PowerId::Eruption);
@@ -45,7 +45,7 @@ TEST(Powers, AreArmedInOnesOwnTurnWhileAiming) {
 }
 
 TEST(Powers, FreezeEveryClockForTheirOwnTime) {
-    MatchFixture match;
+    SimulationFixture match;
     match.Kickoff();
     const float matchTime = match.State().matchTimeRemaining;
     PowerCommand command = match.Power(PowerId::Eruption);
@@ -59,9 +59,9 @@ TEST(Powers, FreezeEveryClockForTheirOwnTime) {
     EXPECT_EQ(match.State().matchTimeRemaining, matchTime);
 }
 
-TEST(Powers, ArePaidForInTheLastMomentOnlyIfTheirShotCanFollow) {
+TEST(Powers, LeaveTimeForTheirShot) {
     for (auto [power, left] : {std::pair{PowerId::FernVeil, 4.0f}, {PowerId::MoabiWall, 0.2f}}) {
-        MatchFixture match;
+        SimulationFixture match;
         match.Kickoff();
         match.State().turnTimeRemaining = 0.2f;
         ASSERT_EQ(match.Arm(match.Power(power)), PowerRejection::None);
@@ -69,9 +69,9 @@ TEST(Powers, ArePaidForInTheLastMomentOnlyIfTheirShotCanFollow) {
     }
 }
 
-TEST(Powers, TakeOnlyTheirOwnCardsAndSoundTargets) {
+TEST(Powers, AreCheckedForCasterAndTargets) {
     using enum PowerId;
-    const auto bamboo = [](MatchFixture& m, int targets) {
+    const auto bamboo = [](SimulationFixture& m, int targets) {
         PowerCommand command = m.Power(BambooBurst);
         for (int pion = 5; pion < 5 + targets; ++pion) {
             command.affected.push_back(pion);
@@ -81,7 +81,7 @@ TEST(Powers, TakeOnlyTheirOwnCardsAndSoundTargets) {
     };
     struct Case {
         const char* what;
-        std::function<PowerCommand(MatchFixture&)> make;
+        std::function<PowerCommand(SimulationFixture&)> make;
         bool accepted;
     };
     const Case cases[] = {
@@ -112,7 +112,7 @@ TEST(Powers, TakeOnlyTheirOwnCardsAndSoundTargets) {
         {"bamboo on nobody", [&](auto& m) { return bamboo(m, 0); }, false},
     };
     for (const Case& c : cases) {
-        MatchFixture match;
+        SimulationFixture match;
         match.Kickoff();
         EXPECT_EQ(match.Arm(c.make(match)) == PowerRejection::None, c.accepted) << c.what;
     }
@@ -152,7 +152,7 @@ TEST(Powers, TakeOnlyTheirOwnCardsAndSoundTargets) {
         {"moved too high", BambooBurst, [](auto& c) { c.displaced[0].y = 101; }},
     };
     for (const Fault& fault : faults) {
-        MatchFixture match;
+        SimulationFixture match;
         match.Kickoff();
         PowerCommand command = fault.power == BambooBurst  ? bamboo(match, 2)
                                : fault.power == RockPrison ? match.Power(RockPrison, {5})
@@ -163,7 +163,7 @@ TEST(Powers, TakeOnlyTheirOwnCardsAndSoundTargets) {
 
     for (const PionPower& row : PionPower::All()) {
         const PowerId power = row.id;
-        MatchFixture match;
+        SimulationFixture match;
         match.Kickoff();
         const auto sound = [&](int caster) {
             if (power == BambooBurst) {
@@ -186,7 +186,7 @@ TEST(Powers, TakeOnlyTheirOwnCardsAndSoundTargets) {
 }
 
 TEST(Roots, BindForTheNextTurn) {
-    MatchFixture match;
+    SimulationFixture match;
     match.Kickoff().PlayUntil(7);
     match.Cast(match.Power(PowerId::Roots, {5, 6}));
     EXPECT_TRUE(match.State().IsBound(5));
@@ -199,7 +199,7 @@ TEST(Roots, BindForTheNextTurn) {
 }
 
 TEST(Roots, HoldWhenTheirCasterPlaysTwice) {
-    MatchFixture match;
+    SimulationFixture match;
     match.Kickoff();
     match.PlayTurn();
     match.Shoot(5);
@@ -220,7 +220,7 @@ TEST(Roots, HoldWhenTheirCasterPlaysTwice) {
 
 TEST(RockPrison, StandsForTwoTurnsOfThePrisonerOrUntilAGoal) {
     for (bool goal : {false, true}) {
-        MatchFixture match;
+        SimulationFixture match;
         match.Kickoff().PlayUntil(3);
         match.Cast(match.Power(PowerId::RockPrison, {5}));
         match.PlayUntil(4);
@@ -234,7 +234,7 @@ TEST(RockPrison, StandsForTwoTurnsOfThePrisonerOrUntilAGoal) {
 }
 
 TEST(MoabiWall, StopsOneBallInTheOpponentsNextTurn) {
-    MatchFixture match;
+    SimulationFixture match;
     match.Kickoff();
     match.Cast(match.Power(PowerId::MoabiWall));
     EXPECT_EQ(match.Arm(match.Power(PowerId::MoabiWall)), PowerRejection::InvalidTarget) << "one is up";
@@ -253,7 +253,7 @@ TEST(MoabiWall, StopsOneBallInTheOpponentsNextTurn) {
 }
 
 TEST(AreaPowers, ChangeRatingsAndParryWhileTheyLast) {
-    MatchFixture match;
+    SimulationFixture match;
     match.Kickoff();
     const MatchState& state = match.State();
     match.Cast(match.Power(PowerId::ForestSanctuary, {1}));
@@ -289,7 +289,7 @@ TEST(AreaPowers, ChangeRatingsAndParryWhileTheyLast) {
 }
 
 TEST(RattanWeave, EarnsItsReceiverABonusShot) {
-    MatchFixture match;
+    SimulationFixture match;
     match.Kickoff();
     match.Cast(match.Power(PowerId::RattanWeave));
     EXPECT_EQ(match.RequiredShooter(), 0);
@@ -321,8 +321,8 @@ TEST(RattanWeave, EarnsItsReceiverABonusShot) {
     EXPECT_EQ(match.Shoot(7), ShotRejection::None) << "the receiver is bound: an ordinary pass";
 }
 
-TEST(LastingPowers, ResumeAsTheServerRemembersThem) {
-    MatchFixture match;
+TEST(LastingPowers, AreRestoredFromTheServersState) {
+    SimulationFixture match;
     match.externalClock = true;
     match.StartMatch();
     match.SyncTurn(4, 0, 15, 60);

@@ -57,7 +57,7 @@ TEST(MatchMessages, ArriveAsTheyWereSent) {
     EXPECT_EQ(FromJson<ForestSanctuarySnapshot>(ToJson(sanctuary)), sanctuary);
 }
 
-TEST(MatchMessages, AreRefusedWithALineWhenNoMatchCouldSendThem) {
+TEST(MatchMessages, AreRefusedAndLoggedWhenImplausible) {
     int lines = 0;
     auto before = ListenToLog([&](LogLevel, std::string_view line) { lines += line.starts_with("[MatchWire] "); });
     for (const char* text : {"", "{", "null", "[]", R"({"dirX":1,"power":2})", R"({"dirX":1e39,"power":1})",

@@ -3,7 +3,7 @@
 #include <cmath>
 #include <limits>
 
-#include "MatchFixture.h"
+#include "SimulationFixture.h"
 
 namespace Vorlane::Match {
 namespace {
@@ -14,7 +14,7 @@ constexpr float Infinity = std::numeric_limits<float>::infinity();
 constexpr float NotANumber = std::numeric_limits<float>::quiet_NaN();
 
 TEST(MatchTurns, BeginWithSlotZeroAfterTheCountdown) {
-    MatchFixture match;
+    SimulationFixture match;
     std::vector<std::string> heard;
     match.PhaseChanged.Add([&](MatchPhase phase) { heard.push_back("phase " + std::to_string(int(phase))); });
     match.TurnStarted.Add([&](int slot) { heard.push_back("turn of " + std::to_string(slot)); });
@@ -28,7 +28,7 @@ TEST(MatchTurns, BeginWithSlotZeroAfterTheCountdown) {
 }
 
 TEST(MatchTurns, FollowFoulsAndKickOffs) {
-    MatchFixture match;
+    SimulationFixture match;
     std::vector<int> sides;
     match.TurnStarted.Add([&](int slot) { sides.push_back(slot); });
     match.Kickoff();
@@ -49,7 +49,7 @@ TEST(MatchTurns, FollowFoulsAndKickOffs) {
 }
 
 TEST(MatchTurns, PassToTheOtherSideWhenGivenUpOrTimedOut) {
-    MatchFixture match;
+    SimulationFixture match;
     match.Kickoff();
     EXPECT_FALSE(match.PassTurn(1));
     EXPECT_TRUE(match.PassTurn(0));
@@ -59,8 +59,8 @@ TEST(MatchTurns, PassToTheOtherSideWhenGivenUpOrTimedOut) {
     EXPECT_EQ(match.State().turnIndex, 3);
 }
 
-TEST(Shots, AreRefusedForTheFirstThingWrong) {
-    MatchFixture match;
+TEST(Shots, AreRefusedWithTheFirstReason) {
+    SimulationFixture match;
     match.Kickoff();
     match.Shoot();
     match.CompleteTurn(PassTo(1, 0));
@@ -92,7 +92,7 @@ TEST(Shots, AreRefusedForTheFirstThingWrong) {
 }
 
 TEST(Passes, LetTheSideShootAgainWhileItHasTime) {
-    MatchFixture match;
+    SimulationFixture match;
     match.Kickoff();
     int numbered = 0, continued = 0;
     match.ShotAccepted.Add([&](const ShotCommand& shot) { numbered = shot.shotIndex; });
@@ -124,7 +124,7 @@ TEST(Goals, CountForTheScorerOrAgainstThem) {
     context.lineupSlot0.players = {{.pionId = 2, .playerId = 20}};
     context.lineupSlot1.players = {{.pionId = 7, .playerId = 70}};
     context.teamIdSlot0 = 11, context.teamIdSlot1 = 12;
-    MatchFixture match({}, context);
+    SimulationFixture match({}, context);
     match.RegisterGoal(0, 2);
     match.StartMatch();
     match.RegisterGoal(0, 2);
@@ -149,7 +149,7 @@ TEST(Goals, CountForTheScorerOrAgainstThem) {
 }
 
 TEST(Goals, AreCelebratedAndThenThePitchIsReset) {
-    MatchFixture match;
+    SimulationFixture match;
     match.Kickoff();
     match.PhaseChanged.Add([&](MatchPhase phase) {  // the scene may reset the pitch inside the event
         if (phase == MatchPhase::Resetting) match.NotifyResetCompleted();
@@ -164,11 +164,11 @@ TEST(Goals, AreCelebratedAndThenThePitchIsReset) {
 }
 
 TEST(MatchEnd, ComesWithTheClock) {
-    MatchFixture aiming({.matchDuration = 10});
+    SimulationFixture aiming({.matchDuration = 10});
     aiming.Kickoff().Tick(10);
     EXPECT_EQ(aiming.State().phase, MatchPhase::Finished);
 
-    MatchFixture resolving({.matchDuration = 10});
+    SimulationFixture resolving({.matchDuration = 10});
     resolving.Kickoff().Shoot();
     resolving.Tick(10);
     EXPECT_EQ(resolving.State().phase, MatchPhase::Resolving) << "the shot is played out";
@@ -177,7 +177,7 @@ TEST(MatchEnd, ComesWithTheClock) {
 }
 
 TEST(MatchEnd, LeavesEachSideALastPossession) {
-    MatchFixture match({.matchDuration = 20, .fairFinalPossessions = true});
+    SimulationFixture match({.matchDuration = 20, .fairFinalPossessions = true});
     int started = 0;
     match.FinalPossessionsStarted.Add([&] { ++started; });
     match.Kickoff().PlayTurn();
@@ -202,7 +202,7 @@ TEST(MatchEnd, LeavesEachSideALastPossession) {
 }
 
 TEST(MatchEnd, ComesWithTheLastTurnOrTheLastGoal) {
-    MatchFixture turns({.endCondition = MatchEndCondition::TurnCount, .maxTurns = 4});
+    SimulationFixture turns({.endCondition = MatchEndCondition::TurnCount, .maxTurns = 4});
     turns.Kickoff().PlayUntil(4);
     turns.Shoot();
     turns.CompleteTurn(PassTo(6, 5));
@@ -210,7 +210,7 @@ TEST(MatchEnd, ComesWithTheLastTurnOrTheLastGoal) {
     turns.PlayTurn();
     EXPECT_EQ(turns.State().phase, MatchPhase::Finished);
 
-    MatchFixture goals({.endCondition = MatchEndCondition::FirstToGoals, .goalsToWin = 2});
+    SimulationFixture goals({.endCondition = MatchEndCondition::FirstToGoals, .goalsToWin = 2});
     goals.Kickoff().Score(1);
     EXPECT_EQ(goals.State().phase, MatchPhase::Aiming);
     goals.Score(1);
@@ -224,7 +224,7 @@ TEST(MatchEnd, AwardsAForfeitThreeNil) {
     };
     for (const Case& c :
          {Case{1, 2, 0, {0, 3}}, {0, 4, 0, {0, 4}}, {5, 3, 0, {0, 3}}, {4, 1, 1, {4, 1}}, {4, 2, 1, {3, 0}}}) {
-        MatchFixture match;
+        SimulationFixture match;
         int ends = 0;
         match.MatchEnded.Add([&](const MatchOutcome&) { ++ends; });
         match.Kickoff().SetScores(c.score0, c.score1);
@@ -236,9 +236,9 @@ TEST(MatchEnd, AwardsAForfeitThreeNil) {
     }
 }
 
-TEST(MatchEnd, StandsWhoeverCausesIt) {
+TEST(MatchEnd, IsFinalWhereverItHappens) {
     for (int at = 0; at < 4; ++at) {
-        MatchFixture match;
+        SimulationFixture match;
         match.Kickoff();
         if (at == 0) match.FoulCommitted.Add([&](int) { match.EndMatch(); });
         if (at == 1) match.GoalScored.Add([&](int, int) { match.EndMatch(); });
@@ -261,7 +261,7 @@ TEST(MatchEnd, StandsWhoeverCausesIt) {
 }
 
 TEST(ServerClock, OnlyCountsDownHere) {
-    MatchFixture match({.matchDuration = 5});
+    SimulationFixture match({.matchDuration = 5});
     match.externalClock = true;
     match.Kickoff().Tick(20);
     EXPECT_EQ(match.State().turnIndex, 1);
@@ -278,7 +278,7 @@ TEST(ServerClock, OnlyCountsDownHere) {
 }
 
 TEST(ServerClock, SaysWhoseTurnItIs) {
-    MatchFixture match;
+    SimulationFixture match;
     match.externalClock = true;
     int started = 0;
     match.TurnStarted.Add([&](int) { ++started; });
@@ -308,9 +308,9 @@ TEST(ServerClock, SaysWhoseTurnItIs) {
 }
 
 /// Even a short turn for the wrong side would raise stones, so the phone must predict the server's choice.
-TEST(ServerClock, IsForeseenInWhoComesNext) {
+TEST(ServerClock, IsPredictedForTheNextSide) {
     for (const auto& [matchTime, next] : {std::pair{30.0f, 1}, {0.0f, 0}}) {
-        MatchFixture match;
+        SimulationFixture match;
         match.externalClock = true;
         match.StartMatch();
         match.SyncTurn(3, 1, 6, matchTime);
@@ -321,7 +321,7 @@ TEST(ServerClock, IsForeseenInWhoComesNext) {
 }
 
 TEST(ServerClock, StandsAtHalfTime) {
-    MatchFixture match;
+    SimulationFixture match;
     match.externalClock = true;
     match.StartMatch();
     match.SyncTurn(3, 1, 15, 30);

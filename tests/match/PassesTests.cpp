@@ -69,7 +69,7 @@ TEST(Passes, MakeAChainThatTheOtherSideBreaks) {
     EXPECT_EQ(chain.Count(1), 0);
 }
 
-TEST(TrainingDrills, AreCompletedByWhatTheyTeach) {
+TEST(TrainingDrills, AreCompletedByTheirAction) {
     struct Case {
         const char* what;
         TrainingDrill drill;

@@ -56,7 +56,7 @@ TEST(Planner, FindsNothingWithoutAFreePiece) {
     EXPECT_FALSE(TacticalShotPlanner::TryPlan(board));
 }
 
-TEST(Planner, ABlockedBallIsNoGoal) {
+TEST(Planner, KnowsThatABlockedBallIsNoGoal) {
     AiBoard board = KickOff({7, 0}, 0);
     board.pieces = {{.id = 1, .slot = 0, .position = {5, 0}}};
     EXPECT_GT(TacticalShotPlanner::TryPlan(board)->score, 1000);

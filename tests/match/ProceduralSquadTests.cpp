@@ -27,7 +27,7 @@ TEST(ProceduralSquads, AreTheSameOnEveryPhone) {
     EXPECT_EQ(ProceduralSquadSource::TeamLevel(-3), 58);
 }
 
-TEST(ProceduralSquads, AnswerForAnyTeamAndNoPieces) {
+TEST(ProceduralSquads, WorkForAnyTeamId) {
     EXPECT_EQ(Build(7, {}).Count(), 0);
     EXPECT_EQ(ProceduralSquadSource::PlayerId(-3, 1), -299);
     EXPECT_EQ(Build(1520384411, {{0, PlayerRole::Gardien}}).players[0].ratings, (PionRatings{49, 50, 73, 69, 56}));

@@ -3,7 +3,7 @@
 #include <limits>
 
 #include "AllocationCount.h"
-#include "MatchFixture.h"
+#include "SimulationFixture.h"
 #include "base/Random.h"
 
 namespace Vorlane::Match {
@@ -157,12 +157,12 @@ private:
     }
 
     Random random;
-    MatchFixture match;
+    SimulationFixture match;
     std::array<int, 2> scores{};
     int ends = 0;
 };
 
-TEST(RandomPlay, KeepsTheMatchSound) {
+TEST(RandomPlay, KeepsTheMatchStateValid) {
     int shots = 0, powers = 0, goals = 0, finished = 0;
     for (int seed = 1; seed <= 100 && !testing::Test::HasFailure(); ++seed) {
         SCOPED_TRACE("seed " + std::to_string(seed));
@@ -177,8 +177,8 @@ TEST(RandomPlay, KeepsTheMatchSound) {
     EXPECT_GT(finished, 200);
 }
 
-TEST(MatchClocks, TickWithoutTouchingTheHeap) {
-    MatchFixture match;
+TEST(MatchClocks, TickWithoutHeapAllocations) {
+    SimulationFixture match;
     match.Kickoff();
     const size_t before = AllocationCount();
     ASSERT_GT(before, 0u);

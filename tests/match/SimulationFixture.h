@@ -8,17 +8,17 @@ namespace Vorlane::Match {
 
 /// A match of five against five without a pitch: pieces 0 to 4 belong to slot 0, 5 to 9 to slot 1. `Power` also gives
 /// the caster that power.
-struct MatchFixture : MatchSimulation {
+struct SimulationFixture : MatchSimulation {
     std::map<int, PowerId> cards;
 
-    explicit MatchFixture(MatchConfig config = {}, MatchContext context = {})
+    explicit SimulationFixture(MatchConfig config = {}, MatchContext context = {})
         : MatchSimulation(std::move(config), std::move(context)) {
         for (int pion = 0; pion < 10; ++pion) RegisterPion(pion, pion / 5);
         carriedPower = [this](int pion) { return cards[pion]; };
     }
 
     /// Starts the match and waits for the first turn.
-    MatchFixture& Kickoff() {
+    SimulationFixture& Kickoff() {
         StartMatch();
         Tick(Config().countdownDuration);
         return *this;
