@@ -46,7 +46,8 @@ Match::PionRatings CardProgression::RatingsAtLevel(const PlayerCollection& owner
 }
 
 Match::PionRatings CardProgression::PotentialOf(const PlayerCollection& owner, const PlayerCard& card) {
-    return RatingsAtLevel(owner, card, MaxLevel);
+    return Match::CardGrowth::Potential(card.ratings, card.role, CeilingOf(card.rarity), TalentOf(owner, card),
+                                        owner.TrainingOf(card.id));
 }
 
 Match::PionRatings CardProgression::Ratings(const PlayerCard& card, int level, const Match::PionTalent& talent,

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <tuple>
 
 namespace Vorlane::Match {
 
@@ -28,7 +27,9 @@ bool EssenceLedger::CanArm(PowerId power, int pionId, int slot, int turn) const 
 }
 
 void EssenceLedger::Spend(const PowerCommand& command) {
-    Add(command.playerSlot, -PionPower::For(command.power).EnergyCost());
+    int left = 0;
+    const bool paid = PowerEssenceCosts::TrySpend(command.power, Essence(command.playerSlot), left);
+    SetEssence(command.playerSlot, paid ? left : 0);  // the server may accept a power that looks too dear on this phone
     readyTurn[command.pionId] = command.turnIndex + CooldownTurns;
     powerTurn = command.turnIndex;
 }
@@ -36,26 +37,25 @@ void EssenceLedger::Spend(const PowerCommand& command) {
 // ---- Useful actions
 
 std::vector<EssenceLedger::Earning> EssenceLedger::Credit(const TurnResult& result, const MatchSimulation& match) {
+    const std::pair shot{result.turnIndex, result.shotIndex};
+    if (shot <= lastCredited) return {};
+    lastCredited = shot;
     std::vector<Earning> earnings;
-    const std::pair credited{creditedTurn, creditedShot}, now{result.turnIndex, result.shotIndex};
-    if (now <= credited) return earnings;
-    std::tie(creditedTurn, creditedShot) = now;
-    std::set<int> paid;  // each piece earns once a shot
+    std::set<int> pieces;  // each earns once a shot
     for (const MatchAction& action : result.actions)
-        if (paid.insert(action.pionId).second && Counts(action, match))
-            earnings.push_back(Pay(action, result.finalRush, match));
+        if (pieces.insert(action.pionId).second && IsUseful(action, match))
+            earnings.push_back(CreditAction(action, result.finalRush, match));
     return earnings;
 }
 
 /// Attackers pass to each other, defenders take the ball from the attackers. Checked, since another phone may claim
 /// anything.
-bool EssenceLedger::Counts(const MatchAction& action, const MatchSimulation& match) const {
-    const int actor = match.GetPionOwner(action.pionId), origin = match.GetPionOwner(action.fromPionId);
-    if (actor < 0 || origin < 0 || action.pionId == action.fromPionId) return false;
-    const bool attacks = actor == match.State().activeSlot;
-    if (action.kind == MatchAction::Pass) return attacks && actor == origin;
-    return (action.kind == MatchAction::Interception || action.kind == MatchAction::Save) && !attacks &&
-           actor != origin;
+bool EssenceLedger::IsUseful(const MatchAction& action, const MatchSimulation& match) const {
+    if (action.kind == MatchAction::Pass) return match.IsPass(action);
+    if (action.kind != MatchAction::Interception && action.kind != MatchAction::Save) return false;
+    const int attackers = match.State().activeSlot;
+    return match.GetPionOwner(action.pionId) == MatchState::Opponent(attackers) &&
+           match.GetPionOwner(action.fromPionId) == attackers;
 }
 
 static int PointsFor(int kind, bool finalRush) {
@@ -63,7 +63,8 @@ static int PointsFor(int kind, bool finalRush) {
     return finalRush ? int(std::ceil(float(points) * 1.25f)) : points;
 }
 
-EssenceLedger::Earning EssenceLedger::Pay(const MatchAction& action, bool finalRush, const MatchSimulation& match) {
+EssenceLedger::Earning EssenceLedger::CreditAction(const MatchAction& action, bool finalRush,
+                                                   const MatchSimulation& match) {
     const int slot = match.GetPionOwner(action.pionId), points = PointsFor(action.kind, finalRush);
     Add(slot, points);
     if (action.kind == MatchAction::Pass) {
@@ -99,7 +100,7 @@ void EssenceLedger::Restore(std::span<const PowerProgression> powers, std::span<
         if (slot >= 0) Add(slot, std::min(power.energy - Essence(slot), 0));  // shared by the side: the lowest counts
     }
     passBonus.insert(bonuses.begin(), bonuses.end());
-    creditedTurn = afterGoal ? turn : turn - 1;
+    lastCredited = {afterGoal ? turn : turn - 1, -1};
     powerTurn = lastPowerTurn;
 }
 

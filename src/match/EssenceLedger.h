@@ -27,8 +27,9 @@ struct PowerProgression {
 class EssenceLedger {
 public:
     static constexpr int CooldownTurns = 4;
+    static constexpr int PassPrecision = 35;  // percent by which a shot strays less after its piece has received a pass
 
-    /// A useful action that earned essence.
+    /// A useful action, and what it earned.
     struct Earning {
         MatchAction action;
         int slot = 0;
@@ -61,15 +62,15 @@ public:
                  int turn, bool afterGoal, int lastPowerTurn, const MatchSimulation& match);
 
 private:
-    bool Counts(const MatchAction& action, const MatchSimulation& match) const;
-    Earning Pay(const MatchAction& action, bool finalRush, const MatchSimulation& match);
+    bool IsUseful(const MatchAction& action, const MatchSimulation& match) const;
+    Earning CreditAction(const MatchAction& action, bool finalRush, const MatchSimulation& match);
     void Add(int slot, int points);
 
     std::array<int, MatchState::SlotCount> essence{PowerEssenceCosts::Capacity, PowerEssenceCosts::Capacity};
     std::map<int, int> readyTurn;  // by piece
     std::set<int> passBonus;       // received a pass: the next shot is more accurate
     PassChain chain;
-    int creditedTurn = -1, creditedShot = -1;
+    std::pair<int, int> lastCredited{-1, -1};  // turn and shot
     int powerTurn = -1;
 };
 

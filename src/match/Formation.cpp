@@ -22,7 +22,7 @@ Shape ShapeOf(std::string_view variant) {
     return {1.0f, 0.55f, 0.18f};
 }
 
-std::optional<int> Count(std::string_view text) {
+std::optional<int> ParseCount(std::string_view text) {
     const std::string digits = Trim(text);
     int count = 0;
     const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), count);
@@ -116,7 +116,7 @@ std::optional<Formation> Formation::TryParse(std::string_view text) {
     }
     const std::vector<std::string> counts = Split(parts[0], '-');
     if (counts.size() != 2) return {};
-    const auto defenders = Count(counts[0]), attackers = Count(counts[1]);
+    const auto defenders = ParseCount(counts[0]), attackers = ParseCount(counts[1]);
     if (!defenders || !attackers || (*defenders == 0 && *attackers == 0)) return {};
     formation.defenders = *defenders;
     formation.attackers = *attackers;

@@ -19,21 +19,18 @@ float FromThousandths(int value) {
 }
 
 // Far beyond any pitch and any shot, but still safe for the physics of the phone that plays it back.
-constexpr int Farthest = 1000;
+constexpr int Largest = 1000;
 constexpr int HighestPieceId = 255;
 
-bool CanTravel(std::initializer_list<float> values) {
-    return std::ranges::all_of(values, [](float v) { return std::abs(v) <= Farthest; });  // never true for NaN
+bool IsInRange(std::initializer_list<float> values) {
+    return std::ranges::all_of(values, [](float v) { return std::abs(v) <= Largest; });  // never true for NaN
 }
 
-bool CanTravel(const TurnFrame& frame) {
-    return CanTravel({frame.t}) &&
-           std::ranges::all_of(frame.poses,
-                               [](const PiecePose& p) {
-                                   return CanTravel({p.x, p.y, p.z});
-                               }) &&
+bool IsInRange(const TurnFrame& frame) {
+    return IsInRange({frame.t}) &&
+           std::ranges::all_of(frame.poses, [](const PiecePose& p) { return IsInRange({p.x, p.y, p.z}); }) &&
            std::ranges::all_of(frame.impacts, [](const FrameImpact& h) {
-               return CanTravel({h.t, h.px, h.py, h.pz, h.nx, h.ny, h.nz, h.strength});
+               return IsInRange({h.t, h.px, h.py, h.pz, h.nx, h.ny, h.nz, h.strength});
            });
 }
 
@@ -41,8 +38,8 @@ bool CanTravel(const TurnFrame& frame) {
 bool Plausible(const std::vector<int>& numbers, size_t stride) {
     const size_t whole = numbers.size() - numbers.size() % stride;
     for (size_t n = 0; n < whole; ++n) {
-        const int least = n % stride ? -Farthest * 1000 : -1;
-        const int most = n % stride ? Farthest * 1000 : HighestPieceId;
+        const int least = n % stride ? -Largest * 1000 : -1;
+        const int most = n % stride ? Largest * 1000 : HighestPieceId;
         if (numbers[n] < least || numbers[n] > most) return false;
     }
     return true;
@@ -50,7 +47,7 @@ bool Plausible(const std::vector<int>& numbers, size_t stride) {
 
 bool Plausible(const CompactFrame& frame) {
     constexpr int BothSides = 3;
-    return (frame.j | frame.m) >= 0 && (frame.j | frame.m) <= BothSides && frame.t >= 0 && frame.t <= Farthest * 1000 &&
+    return (frame.j | frame.m) >= 0 && (frame.j | frame.m) <= BothSides && frame.t >= 0 && frame.t <= Largest * 1000 &&
            Plausible(frame.p, FrameDecoder::PieceStride) && Plausible(frame.h, FrameDecoder::ImpactStride);
 }
 
@@ -98,7 +95,7 @@ float FrameQuantizer::FromMilli(int thousandths) {
 }
 
 std::optional<CompactFrame> FrameEncoder::Encode(const TurnFrame& frame) {
-    if (!CanTravel(frame)) {
+    if (!IsInRange(frame)) {
         LogWarning("[FrameEncoder] Image de tour illisible, non envoyée.");
         return {};
     }
@@ -147,12 +144,12 @@ std::optional<TurnFrame> FrameDecoder::Decode(const CompactFrame& frame) {
     if (frame.i != turn || frame.s != shot) {
         turn = frame.i;
         shot = frame.s;
-        known.clear();
+        latest.clear();
     }
     for (size_t n = 0; n + PieceStride <= frame.p.size(); n += PieceStride) {
         const int* pose = &frame.p[n];
-        Learn({pose[0], FrameQuantizer::FromMm(pose[1]), FrameQuantizer::FromMm(pose[2]),
-               FrameQuantizer::FromMm(pose[3])});
+        UpdatePose({pose[0], FrameQuantizer::FromMm(pose[1]), FrameQuantizer::FromMm(pose[2]),
+                    FrameQuantizer::FromMm(pose[3])});
     }
 
     TurnFrame out;
@@ -163,16 +160,16 @@ std::optional<TurnFrame> FrameDecoder::Decode(const CompactFrame& frame) {
     out.shotIndex = frame.s;
     out.turnIndex = frame.i;
     out.t = FrameQuantizer::FromMs(frame.t);
-    out.poses = known;
+    out.poses = latest;
     for (size_t n = 0; n + ImpactStride <= frame.h.size(); n += ImpactStride)
         out.impacts.push_back(ImpactAt(&frame.h[n]));
     return out;
 }
 
-void FrameDecoder::Learn(const PiecePose& pose) {
-    const auto last = std::ranges::find(known, pose.pieceId, &PiecePose::pieceId);
-    if (last == known.end())
-        known.push_back(pose);
+void FrameDecoder::UpdatePose(const PiecePose& pose) {
+    const auto last = std::ranges::find(latest, pose.pieceId, &PiecePose::pieceId);
+    if (last == latest.end())
+        latest.push_back(pose);
     else
         *last = pose;
 }

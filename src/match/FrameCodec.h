@@ -66,9 +66,9 @@ public:
     std::optional<TurnFrame> Decode(const CompactFrame& frame);
 
 private:
-    void Learn(const PiecePose& pose);
+    void UpdatePose(const PiecePose& pose);
 
-    std::vector<PiecePose> known;
+    std::vector<PiecePose> latest;
     int turn = std::numeric_limits<int>::min(), shot = std::numeric_limits<int>::min();
 };
 

@@ -8,9 +8,9 @@ namespace Vorlane::Match {
 
 bool GoalShotAssist::AimedAtGoal(AiPoint origin, AiPoint direction, AiPoint goal, float halfWidth, float margin) {
     if (halfWidth <= 0 || std::abs(direction.x) < 0.0001f) return false;
-    const float way = (goal.x - origin.x) / direction.x;
-    return way > 0 && std::isfinite(way) &&
-           std::abs(origin.z + direction.z * way - goal.z) <= halfWidth + std::max(0.0f, margin);
+    const float steps = (goal.x - origin.x) / direction.x;  // until it crosses the goal line
+    return steps > 0 && std::isfinite(steps) &&
+           std::abs(origin.z + direction.z * steps - goal.z) <= halfWidth + std::max(0.0f, margin);
 }
 
 AiPoint GoalShotAssist::CorrectVelocity(AiPoint origin, AiPoint velocity, AiPoint goal, float halfWidth,

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "match/Passes.h"
+
 namespace Vorlane::Match {
 
 MatchSimulation::MatchSimulation(MatchConfig config, MatchContext context)
@@ -21,6 +23,12 @@ int MatchSimulation::GetPionOwner(int pionId) const {
     return found == pionOwners.end() ? -1 : found->second;
 }
 
+bool MatchSimulation::IsPass(const MatchAction& action) const {
+    return action.kind == MatchAction::Pass &&
+           PassReception::Eligible(action.fromPionId, GetPionOwner(action.fromPionId), action.pionId,
+                                   GetPionOwner(action.pionId), state.activeSlot, false);
+}
+
 /// False if a handler of PhaseChanged has already moved the match on.
 bool MatchSimulation::Enter(MatchPhase phase) {
     if (std::exchange(state.phase, phase) != phase) PhaseChanged(phase);
@@ -30,9 +38,7 @@ bool MatchSimulation::Enter(MatchPhase phase) {
 // ---- Turns
 
 void MatchSimulation::StartMatch() {
-    const MatchPhase before = state.phase;
-    state = {};
-    state.phase = before;
+    state = MatchState{.phase = state.phase};  // the old phase, so that `Enter` reports the change
     state.matchTimeRemaining = config.matchDuration;
     state.turnTimeRemaining = config.turnDuration;
 
@@ -118,7 +124,7 @@ bool MatchSimulation::SyncTurn(int turnIndex, int slot, float turnTime, float ma
         state.activeSlot = lastActiveSlot = slot;
         shotIndex = 0;
     }
-    givenTurn = state.turnIndex;
+    serverTurn = state.turnIndex;
     state.turnTimeRemaining = turnTime > 0 ? turnTime : 0;
     state.rattanBonusPion = rattanBonus;
     shotIndex = std::max(shotIndex, shots);
@@ -126,7 +132,7 @@ bool MatchSimulation::SyncTurn(int turnIndex, int slot, float turnTime, float ma
     return true;
 }
 
-void MatchSimulation::GiveUpPlay() {
+void MatchSimulation::AbandonShot() {
     state.phase = MatchPhase::Countdown;  // from which any turn may begin
     state.freezeRemaining = 0;
     pendingFoulSlot = rattanPasser = -1;
@@ -137,14 +143,14 @@ void MatchSimulation::GiveUpPlay() {
 void MatchSimulation::RestoreTurn(int turnIndex, int slot, float turnTime, float matchTime, int shots,
                                   int rattanBonus) {
     if (!state.IsRunning()) return;
-    GiveUpPlay();
+    AbandonShot();
     SyncTurn(turnIndex, slot, turnTime, matchTime, shots, rattanBonus);
 }
 
 void MatchSimulation::RestorePause(int turnIndex, int slot, float matchTime) {
     if (!state.IsRunning() || !MatchState::IsValidSlot(slot)) return;
-    GiveUpPlay();
-    state.turnIndex = givenTurn = turnIndex;
+    AbandonShot();
+    state.turnIndex = serverTurn = turnIndex;
     state.activeSlot = slot;
     state.matchTimeRemaining = matchTime;
     Enter(MatchPhase::HalfTime);
@@ -354,7 +360,7 @@ MatchOutcome MatchSimulation::BuildOutcome() const {
     outcome.goalsAgainst = state.GetScore(opponent);
     outcome.result = ResultOf(outcome.goalsFor, outcome.goalsAgainst);
     outcome.pointsEarned = config.PointsFor(outcome.result);
-    outcome.turnsPlayed = externalClock ? givenTurn : state.turnIndex;
+    outcome.turnsPlayed = externalClock ? serverTurn : state.turnIndex;
     outcome.shots = shotsTaken;
     outcome.teamIdFor = context.GetTeamId(context.localSlot);
     outcome.teamIdAgainst = context.GetTeamId(opponent);

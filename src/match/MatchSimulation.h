@@ -55,6 +55,8 @@ public:
     void RegisterPion(int pionId, int ownerSlot);
     void UnregisterPion(int pionId);
     int GetPionOwner(int pionId) const;  // -1 for an unknown piece
+    /// Whether the action is a pass between two pieces of the side that plays.
+    bool IsPass(const MatchAction& action) const;
 
     // The flow of a match, in the order in which the scene calls it.
     void StartMatch();
@@ -92,8 +94,8 @@ public:
     void SetScorers(const std::vector<GoalTally>& scorers);
     /// In the whole match, by side.
     const std::array<int, MatchState::SlotCount>& ShotsTaken() const { return shotsTaken; }
-    /// Set by a server that has followed the whole match.
-    void SetPlayed(std::array<int, MatchState::SlotCount> shots, int turns) { shotsTaken = shots, givenTurn = turns; }
+    /// Takes over the totals of a server that has followed the whole match.
+    void SetTotals(std::array<int, MatchState::SlotCount> shots, int turns) { shotsTaken = shots, serverTurn = turns; }
 
     int ShotIndex() const { return shotIndex; }  // shots accepted in this turn
     /// Whose turn it is; after a goal, the side that kicks off.
@@ -144,7 +146,7 @@ private:
     int NextSide();
     bool ShouldEndMatch() const;
     void EndOrBeginTurn();
-    void GiveUpPlay();
+    void AbandonShot();
     void ApplyPendingFoul();
     bool RattanSucceeded(const TurnResult& result) const;
     bool Continues(const TurnResult& result, bool rattan) const;
@@ -152,14 +154,14 @@ private:
     ShotRejection Validate(const ShotCommand& command) const;
     std::vector<PlayerContribution> BuildContributions() const;
 
-    // MatchClocks.cpp
+    // MatchSimulationClocks.cpp
     void TickAiming(float deltaTime);
     void TickResolving(float deltaTime);
     void CountDownMatch(float deltaTime);
     void AdvanceMatchClock(float deltaTime, bool allowEnd);
     float FinalPossessionTime() const;
 
-    // MatchPowers.cpp
+    // MatchSimulationPowers.cpp
     PowerRejection Validate(const PowerCommand& command) const;
     bool TargetsAreValid(const PowerCommand& command) const;
     bool OwnedBy(const std::vector<int>& pions, int slot) const;
@@ -182,7 +184,7 @@ private:
     int pendingFoulSlot = -1;
     float phaseTimer = 0;  // of the countdown and the goal celebration
     int shotIndex = 0;
-    int givenTurn = 0;  // the latest turn begun by an external clock
+    int serverTurn = 0;  // the latest turn that the server has begun, with an external clock
     FinalPossessions finalPossessions;
 
     PowerCommand pendingShotPower;  // used by its caster's next shot

@@ -18,6 +18,7 @@ struct PassReception {
     /// Whether a team-mate may receive the shot at all. `carried` is the shot's power; `bonus` marks the extra shot
     /// from a RattanWeave.
     static bool MayBecomePass(float power, PowerId carried, bool bonus);
+    /// Whether the passer's side plays, and the receiver is another piece of it.
     static bool Eligible(int passerId, int passerSlot, int receiverId, int receiverSlot, int activeSlot,
                          bool shotPower);
     /// Whether the ball enters a piece's reach during a step, and after which share of the step.

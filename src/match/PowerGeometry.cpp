@@ -58,16 +58,16 @@ std::optional<AiPoint> RockPrisonGeometry::FindFreeOutside(const AiPiece& piece,
     const AiPoint out = PushOutside(piece.position, centre, prisonRadius, piece.radius, piece.id) - centre;
     const float firstAngle = std::atan2(out.z, out.x);
     std::optional<AiPoint> nearest;
-    float nearestWay = std::numeric_limits<float>::infinity();
+    float nearestDistance = std::numeric_limits<float>::infinity();
     for (int ring = 0; ring < 4; ++ring) {
         const float radius = piece.radius + prisonRadius + Clearance + std::max(piece.radius, 0.1f) * float(ring);
         for (int step = 0; step < 72; ++step) {
             const float angle = firstAngle + float(step) * Pi / 36;
             const AiPoint spot = centre + AiPoint{std::cos(angle), std::sin(angle)} * radius;
-            const float way = (spot - piece.position).Length();
-            if (!(way < nearestWay) || !free(spot) || (onPitch && !onPitch(spot))) continue;
+            const float distance = (spot - piece.position).Length();
+            if (!(distance < nearestDistance) || !free(spot) || (onPitch && !onPitch(spot))) continue;
             nearest = spot;
-            nearestWay = way;
+            nearestDistance = distance;
         }
     }
     return nearest;
@@ -76,15 +76,15 @@ std::optional<AiPoint> RockPrisonGeometry::FindFreeOutside(const AiPiece& piece,
 const AiPiece* RockPrisonGeometry::NearestOpponent(std::span<const AiPiece> pieces, const AiPiece& caster) {
     constexpr float Same = 0.0001f;
     const AiPiece* nearest = nullptr;
-    float nearestWay = 0;
+    float nearestDistance = 0;
     for (const AiPiece& piece : pieces) {
         if (piece.slot == caster.slot) continue;
-        const float way = (piece.position - caster.position).Length();
-        const bool wins =
-            !nearest || way < nearestWay - Same || (std::abs(way - nearestWay) <= Same && piece.id < nearest->id);
+        const float distance = (piece.position - caster.position).Length();
+        const bool wins = !nearest || distance < nearestDistance - Same ||
+                          (std::abs(distance - nearestDistance) <= Same && piece.id < nearest->id);
         if (!wins) continue;
         nearest = &piece;
-        nearestWay = way;
+        nearestDistance = distance;
     }
     return nearest;
 }

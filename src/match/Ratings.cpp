@@ -25,21 +25,21 @@ int Sum(const Stats& stats) {
     return stats.power + stats.glide + stats.stability + stats.control + stats.strike;
 }
 
-struct Leaning {
+struct TemperamentEffect {
     PionStat favored, hindered;
 };
 
-std::optional<Leaning> LeaningOf(PionTemperament temperament) {
+std::optional<TemperamentEffect> EffectOf(PionTemperament temperament) {
     using enum PionStat;
     switch (temperament) {
-        case PionTemperament::Fougueux: return Leaning{Power, Control};
-        case PionTemperament::Applique: return Leaning{Control, Power};
-        case PionTemperament::Vif: return Leaning{Glide, Stability};
-        case PionTemperament::Massif: return Leaning{Stability, Glide};
-        case PionTemperament::Frappeur: return Leaning{Strike, Glide};
-        case PionTemperament::Placide: return Leaning{Stability, Strike};
-        case PionTemperament::Precis: return Leaning{Control, Strike};
-        case PionTemperament::Explosif: return Leaning{Power, Stability};
+        case PionTemperament::Fougueux: return TemperamentEffect{Power, Control};
+        case PionTemperament::Applique: return TemperamentEffect{Control, Power};
+        case PionTemperament::Vif: return TemperamentEffect{Glide, Stability};
+        case PionTemperament::Massif: return TemperamentEffect{Stability, Glide};
+        case PionTemperament::Frappeur: return TemperamentEffect{Strike, Glide};
+        case PionTemperament::Placide: return TemperamentEffect{Stability, Strike};
+        case PionTemperament::Precis: return TemperamentEffect{Control, Strike};
+        case PionTemperament::Explosif: return TemperamentEffect{Power, Stability};
         default: return {};
     }
 }
@@ -101,13 +101,13 @@ int PionTalent::Total() const {
 }
 
 std::optional<PionStat> PionTalent::Favored(PionTemperament temperament) {
-    const auto leaning = LeaningOf(temperament);
-    return leaning ? std::optional(leaning->favored) : std::nullopt;
+    const auto effect = EffectOf(temperament);
+    return effect ? std::optional(effect->favored) : std::nullopt;
 }
 
 std::optional<PionStat> PionTalent::Hindered(PionTemperament temperament) {
-    const auto leaning = LeaningOf(temperament);
-    return leaning ? std::optional(leaning->hindered) : std::nullopt;
+    const auto effect = EffectOf(temperament);
+    return effect ? std::optional(effect->hindered) : std::nullopt;
 }
 
 int PionTraining::Of(PionStat stat) const {

@@ -37,8 +37,8 @@ float NearestPiece(const AiBoard& board, AiPoint start, AiPoint direction, float
 
 bool CrossesGoal(AiPoint start, AiPoint direction, float range, AiPoint goal, float halfWidth) {
     if (std::abs(direction.x) < 0.0001f || halfWidth <= 0) return false;
-    const float way = (goal.x - start.x) / direction.x;
-    return way >= 0 && range >= way && std::abs(start.z + direction.z * way - goal.z) <= halfWidth;
+    const float distance = (goal.x - start.x) / direction.x;
+    return distance >= 0 && range >= distance && std::abs(start.z + direction.z * distance - goal.z) <= halfWidth;
 }
 
 /// Where a piece must stand to strike the ball at the goal.
@@ -46,20 +46,20 @@ AiPoint ShootingSpot(const AiBoard& board, const AiPiece& piece) {
     return board.ball - (board.goal - board.ball).Normalized() * (piece.radius + board.ballRadius + 0.4f);
 }
 
-/// One flick, up to the first thing it meets.
-struct Flick {
+/// One shot, up to the first thing it meets.
+struct SimulatedShot {
     const AiPiece& piece;
     AiPoint direction;
     float power;
-    float speed;       // at launch
-    float range;       // distance travelled when nothing stops it
-    float ballAt;      // distance to the ball, -1 when it misses
-    float obstacleAt;  // distance to the first piece
+    float speed;             // at launch
+    float range;             // distance travelled when nothing stops it
+    float ballDistance;      // -1 when it misses the ball
+    float obstacleDistance;  // to the first piece in the way
 
-    bool HitsBall() const { return ballAt >= 0 && ballAt <= obstacleAt && ballAt <= range; }
+    bool HitsBall() const { return ballDistance >= 0 && ballDistance <= obstacleDistance && ballDistance <= range; }
 };
 
-Flick Play(const AiBoard& board, const AiPiece& piece, AiPoint direction, float power) {
+SimulatedShot Simulate(const AiBoard& board, const AiPiece& piece, AiPoint direction, float power) {
     const float speed = piece.speed * power;
     const float range = speed * speed / (2 * std::max(LeastBraking, piece.braking));
     return {piece,
@@ -79,20 +79,20 @@ struct BallRoll {
     bool scores = false, ownGoal = false, stopped = false;
 };
 
-BallRoll Roll(const AiBoard& board, const Flick& flick) {
-    const AiPiece& piece = flick.piece;
-    const AiPoint contact = piece.position + flick.direction * flick.ballAt;
+BallRoll Roll(const AiBoard& board, const SimulatedShot& shot) {
+    const AiPiece& piece = shot.piece;
+    const AiPoint contact = piece.position + shot.direction * shot.ballDistance;
     const AiPoint direction = (board.ball - contact).Normalized();
     const float braking = std::max(LeastBraking, piece.braking);
-    const float atContact = std::sqrt(std::max(0.0f, flick.speed * flick.speed - 2 * braking * flick.ballAt));
-    const float alignment = std::max(0.0f, flick.direction.Dot(direction));
+    const float atContact = std::sqrt(std::max(0.0f, shot.speed * shot.speed - 2 * braking * shot.ballDistance));
+    const float alignment = std::max(0.0f, shot.direction.Dot(direction));
     const float speed = std::min(board.ballMaxSpeed, atContact * alignment * piece.strike * 1.8f * piece.mass /
                                                          std::max(0.01f, piece.mass + board.ballMass));
     const float range = speed * speed / (2 * std::max(LeastBraking, board.ballBraking));
-    const float obstacleAt = NearestPiece(board, board.ball, direction, board.ballRadius, piece.id, range);
+    const float obstacleDistance = NearestPiece(board, board.ball, direction, board.ballRadius, piece.id, range);
 
-    BallRoll roll{direction, range, std::min(range, obstacleAt)};
-    roll.stopped = obstacleAt < range;
+    BallRoll roll{direction, range, std::min(range, obstacleDistance)};
+    roll.stopped = obstacleDistance < range;
     roll.scores = CrossesGoal(board.ball, direction, roll.travel, board.goal, board.goalHalfWidth - board.ballRadius);
     roll.ownGoal =
         CrossesGoal(board.ball, direction, roll.travel, board.ownGoal, board.ownGoalHalfWidth - board.ballRadius);
@@ -103,8 +103,8 @@ BallRoll Roll(const AiBoard& board, const Flick& flick) {
     return roll;
 }
 
-float ScoreHit(const AiBoard& board, const Flick& flick) {
-    const BallRoll roll = Roll(board, flick);
+float ScoreHit(const AiBoard& board, const SimulatedShot& shot) {
+    const BallRoll roll = Roll(board, shot);
     const float ahead = board.goal.x > board.ownGoal.x ? 1.0f : board.goal.x < board.ownGoal.x ? -1.0f : 0.0f;
     const float progress = ahead * roll.direction.x * roll.travel;
     float score = 8 + board.strikeBonus * std::min(roll.range / 3, 1.0f) + 4 * board.attackWeight * progress;
@@ -124,14 +124,14 @@ float ScoreHit(const AiBoard& board, const Flick& flick) {
     return score;
 }
 
-float ScoreMove(const AiBoard& board, const Flick& flick) {
-    const AiPiece& piece = flick.piece;
-    const float travel = std::min(flick.range, std::max(0.0f, flick.obstacleAt - 0.05f));
-    const AiPoint end = piece.position + flick.direction * travel;
+float ScoreMove(const AiBoard& board, const SimulatedShot& shot) {
+    const AiPiece& piece = shot.piece;
+    const float travel = std::min(shot.range, std::max(0.0f, shot.obstacleDistance - 0.05f));
+    const AiPoint end = piece.position + shot.direction * travel;
     const AiPoint spot = ShootingSpot(board, piece);
     const float nearer = (piece.position - spot).Length() - (end - spot).Length();
     float score = 2 * board.repositionWeight * nearer - 12;
-    if (flick.obstacleAt < flick.range) score -= 35;
+    if (shot.obstacleDistance < shot.range) score -= 35;
     const bool outside = std::abs(end.z) > board.pitchHalfWidth - piece.radius ||
                          end.x < std::min(board.goal.x, board.ownGoal.x) + piece.radius ||
                          end.x > std::max(board.goal.x, board.ownGoal.x) - piece.radius;
@@ -140,16 +140,15 @@ float ScoreMove(const AiBoard& board, const Flick& flick) {
 }
 
 /// Breaks ties differently from turn to turn.
-float Variation(const AiBoard& board, const Flick& flick) {
-    const double phase =
-        3.7 * flick.power + 9.1 * flick.direction.z + 17.3 * flick.piece.id + 1.7 * board.variationSeed;
+float Variation(const AiBoard& board, const SimulatedShot& shot) {
+    const double phase = 3.7 * shot.power + 9.1 * shot.direction.z + 17.3 * shot.piece.id + 1.7 * board.variationSeed;
     return board.variation * float(std::sin(phase));
 }
 
 void Consider(const AiBoard& board, const AiPiece& piece, AiPoint direction, float power, AiShotPlan& best) {
-    const Flick flick = Play(board, piece, direction, power);
-    const bool hits = flick.HitsBall();
-    const float score = (hits ? ScoreHit(board, flick) : ScoreMove(board, flick)) - 2 * power + Variation(board, flick);
+    const SimulatedShot shot = Simulate(board, piece, direction, power);
+    const bool hits = shot.HitsBall();
+    const float score = (hits ? ScoreHit(board, shot) : ScoreMove(board, shot)) - 2 * power + Variation(board, shot);
     if (score > best.score) best = {piece.id, direction, power, score, hits};
 }
 
@@ -184,9 +183,9 @@ void ConsiderMoves(const AiBoard& board, const AiPiece& piece, AiShotPlan& best)
     const float side = board.pitchHalfWidth - piece.radius;
     for (int i = -1; i <= 1; ++i) {
         const float aside = 2.5f * (piece.radius + board.ballRadius) * float(i);
-        const AiPoint way = AiPoint{spot.x, Clamp(spot.z + aside, -side, side)} - piece.position;
-        const float stopsThere = std::sqrt(2 * way.Length() * std::max(LeastBraking, piece.braking)) / piece.speed;
-        Consider(board, piece, way.Normalized(), Clamp(stopsThere, board.minPower, board.maxPower), best);
+        const AiPoint move = AiPoint{spot.x, Clamp(spot.z + aside, -side, side)} - piece.position;
+        const float stopsThere = std::sqrt(2 * move.Length() * std::max(LeastBraking, piece.braking)) / piece.speed;
+        Consider(board, piece, move.Normalized(), Clamp(stopsThere, board.minPower, board.maxPower), best);
     }
 }
 

@@ -171,7 +171,6 @@ void ActionMarks::OnLateFrame() {
 }
 
 void ActionMarks::AnimatePassChains() {
-    constexpr int MorePrecise = 35;  // percent; the rules' bonus after a pass
     for (int slot : {0, 1}) {
         PassChain& chain = chains[size_t(slot)];
         const int passes = runner->Powers().PassesInARow(slot);
@@ -180,9 +179,9 @@ void ActionMarks::AnimatePassChains() {
         const bool bonus = passes >= 1 && runner->Powers().SideHasPassBonus(slot);
         if (chain.passes == passes && chain.bonus == bonus) continue;
         chain.passes = passes, chain.bonus = bonus;
-        chain.text->SetText(
-            bonus ? Texts::Get("Match_PassChain", "PASSES × {0} · PRÉCISION +{1} %", {passes, MorePrecise})
-                  : Texts::Get("Match_PassCount", "PASSES × {0}", {passes}));
+        chain.text->SetText(bonus ? Texts::Get("Match_PassChain", "PASSES × {0} · PRÉCISION +{1} %",
+                                               {passes, EssenceLedger::PassPrecision})
+                                  : Texts::Get("Match_PassCount", "PASSES × {0}", {passes}));
     }
 }
 

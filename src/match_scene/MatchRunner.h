@@ -26,6 +26,7 @@
 #include "match_scene/PowerManager.h"
 #include "match_scene/RemoteSide.h"
 #include "match_scene/ShotWatch.h"
+#include "protocol/MatchTimes.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -53,7 +54,7 @@ public:
     float stopThreshold = 0.2f;      // slower pieces count as still; scaled by MatchPace
     float settleGraceTime = 0.18f;   // before standstill is checked; all times are seconds
     float settleConfirmTime = 0.2f;  // how long everything must stay still
-    float maxResolveTime = 8;        // then everything is stopped by force; 0 for no limit
+    float maxResolveTime = MatchTimes::LongestShot;  // then everything is stopped by force; 0 for no limit
     int trappedBallTurns = 8;        // shots that an enclosed ball may stay stuck before it is put back; 0: forever
     float trappedBallDistance = 0.6f;
 

@@ -146,7 +146,7 @@ void MatchRunner::LaunchShooter(const ShotCommand& command) {
 }
 
 float MatchRunner::PreviewAimSpread(const PionView* pion) const {
-    constexpr float PassBonus = 0.65f;
+    constexpr float PassBonus = float(100 - EssenceLedger::PassPrecision) / 100;
     if (!pion) return 0;
     return pion->AimSpreadDegrees() * (powers.HasPassBonus(pion->pionId) ? PassBonus : 1);
 }

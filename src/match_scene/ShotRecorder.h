@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "match/TurnFrame.h"
+#include "protocol/MatchTimes.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -14,7 +15,7 @@ class ShotRecorder {
 public:
     static constexpr int MaxImpactsPerFrame = 32;
 
-    float frameInterval = 0.1f;  // seconds between two frames
+    float frameInterval = float(MatchTimes::FrameInterval);
 
     explicit ShotRecorder(MatchRunner& runner) : runner(runner) {}
 

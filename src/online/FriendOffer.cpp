@@ -15,49 +15,49 @@ void FriendOffer::Add(Match::Runtime::MatchEndScreen& screen, const OnlinePlayer
     auto& offer = screen.AddSibling<FriendOffer>();
     offer.userId = opponent.user_id;
     offer.button = screen.AddOffer("Bouton Ajouter ami");
-    offer.button->Clicked.Add(&offer, &FriendOffer::Ask);
-    The<FriendsService>().Changed.Add(&offer, &FriendOffer::Follow);
-    offer.Prepare();
+    offer.button->Clicked.Add(&offer, &FriendOffer::SendRequest);
+    The<FriendsService>().Changed.Add(&offer, &FriendOffer::UpdateButton);
+    offer.LoadFriends();
 }
 
-Task<> FriendOffer::Prepare() {
-    known = bool(co_await The<FriendsService>().Refresh());
-    Follow();
+Task<> FriendOffer::LoadFriends() {
+    friendsKnown = bool(co_await The<FriendsService>().Refresh());
+    UpdateButton();
 }
 
 /// Updates the button when the opponent sends or accepts a request meanwhile.
-void FriendOffer::Follow() {
-    if (!known || asking) return;
+void FriendOffer::UpdateButton() {
+    if (!friendsKnown || requesting) return;
     const auto& friends = The<FriendsService>().Current().friends;
     const auto link = std::ranges::find(friends, userId, &FriendEntry::user_id);
     const bool offered = button->Object().Active();
-    hasAsked = link != friends.end() && link->state == FriendState::AskedBy;
+    requestReceived = link != friends.end() && link->state == FriendState::AskedBy;
     if (link == friends.end())
-        Say(Texts::Get("End_AddFriend", "AJOUTER EN AMI"), true);
-    else if (hasAsked)
-        Say(Texts::Get("End_AcceptFriend", "ACCEPTER SA DEMANDE"), true);
+        SetButton(Texts::Get("End_AddFriend", "AJOUTER EN AMI"), true);
+    else if (requestReceived)
+        SetButton(Texts::Get("End_AcceptFriend", "ACCEPTER SA DEMANDE"), true);
     else if (link->state == FriendState::Asked)
-        Say(Texts::Get("End_FriendSent", "DEMANDE ENVOYÉE"), false);
+        SetButton(Texts::Get("End_FriendSent", "DEMANDE ENVOYÉE"), false);
     else if (link->state == FriendState::Friends && offered)
-        Say(Texts::Get("End_NowFriends", "VOUS ÊTES AMIS"), false);
+        SetButton(Texts::Get("End_NowFriends", "VOUS ÊTES AMIS"), false);
 }
 
-Task<> FriendOffer::Ask() {
-    asking = true;
+Task<> FriendOffer::SendRequest() {
+    requesting = true;
     button->SetInteractable(false);
-    const Outcome asked = co_await The<FriendsService>().AddById(userId);
-    if (asked && hasAsked)
-        Say(Texts::Get("End_NowFriends", "VOUS ÊTES AMIS"), false);
-    else if (asked)
-        Say(Texts::Get("End_FriendSent", "DEMANDE ENVOYÉE"), false);
-    else if (asked.code == "already")
-        Say(Texts::Get("End_AlreadyFriend", "DÉJÀ AMIS"), false);
+    const Outcome sent = co_await The<FriendsService>().AddById(userId);
+    if (sent && requestReceived)
+        SetButton(Texts::Get("End_NowFriends", "VOUS ÊTES AMIS"), false);
+    else if (sent)
+        SetButton(Texts::Get("End_FriendSent", "DEMANDE ENVOYÉE"), false);
+    else if (sent.code == "already")
+        SetButton(Texts::Get("End_AlreadyFriend", "DÉJÀ AMIS"), false);
     else
-        Say(Texts::Get("End_FriendFailed", "IMPOSSIBLE POUR LE MOMENT"), false);
-    asking = false;
+        SetButton(Texts::Get("End_FriendFailed", "IMPOSSIBLE POUR LE MOMENT"), false);
+    requesting = false;
 }
 
-void FriendOffer::Say(const std::string& text, bool open) {
+void FriendOffer::SetButton(const std::string& text, bool open) {
     button->Object().SetActive(true);
     GameUi::Caption(*button).SetText(text);
     button->SetInteractable(open);

@@ -15,15 +15,15 @@ public:
     static void Add(Match::Runtime::MatchEndScreen& screen, const OnlinePlayer& opponent);
 
 private:
-    Task<> Prepare();
-    void Follow();
-    Task<> Ask();
-    void Say(const std::string& text, bool open);
+    Task<> LoadFriends();
+    void UpdateButton();
+    Task<> SendRequest();
+    void SetButton(const std::string& text, bool open);
 
     std::string userId;
-    bool known = false;     // the friends list has been loaded
-    bool asking = false;    // a request is under way
-    bool hasAsked = false;  // the opponent has already sent a request
+    bool friendsKnown = false;     // the friends list has been loaded
+    bool requesting = false;       // a request is under way
+    bool requestReceived = false;  // the opponent has already sent a request
     Ref<Button> button;
 };
 

@@ -18,10 +18,10 @@ LatencyBadge::Grade LatencyBadge::GradeOf(int milliseconds) {
 }
 
 void LatencyBadge::OnFrame() {
-    constexpr float Every = 0.5f;
+    constexpr float Interval = 0.5f;
     const auto* driver = Get<OnlineDriver>();
-    if (Time::RealNow() < nextLook) return;
-    nextLook = Time::RealNow() + Every;
+    if (Time::RealNow() < nextUpdate) return;
+    nextUpdate = Time::RealNow() + Interval;
     if (!strip) {
         auto* menu = Scenes::FindFirst<Match::Runtime::MatchMenu>();
         if (!menu || !menu->MenuButton()) return;

@@ -26,7 +26,7 @@ private:
     Ref<Rect> strip;
     Ref<Label> text;
     std::array<Ref<Image>, 4> bars;
-    float nextLook = 0;
+    float nextUpdate = 0;
 };
 
 }  // namespace Vorlane

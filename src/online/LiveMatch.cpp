@@ -11,7 +11,7 @@
 
 namespace Vorlane {
 namespace {
-constexpr size_t mostEarly = 64;
+constexpr size_t maxEarlyMessages = 64;
 
 std::string UnfinishedKey() {
     return "match.unfinished." + The<BackendSession>().UserId();
@@ -20,31 +20,31 @@ std::string UnfinishedKey() {
 }  // namespace
 
 LiveMatch::LiveMatch() {
-    The<LiveChannel>().Heard.Add(this, &LiveMatch::Hear);
+    The<LiveChannel>().Heard.Add(this, &LiveMatch::HandleLiveMessage);
     The<LiveChannel>().OnDisconnected.Add(this, [this] {
         if (!Joined()) return;
-        cut = true;
-        LineLost();
+        disconnected = true;
+        ConnectionLost();
     });
 }
 
 /// The server already knows name, club and rating.
-JoinAbout LiveMatch::About() {
+JoinAbout LiveMatch::JoinFields() {
     return {.emote_packs = ToJson(EmotePackIds{{EmoteChoice::Selected()}}),
             .client_version = Device::Version(),
             .match_protocol = std::to_string(MatchProtocol)};
 }
 
-Task<Reply<LiveAnswer>> LiveMatch::Ask(const std::string& match) const {
-    return The<LiveChannel>().Ask("join", LiveJoin{.match = match, .about = About(), .fresh = !start});
+Task<Reply<LiveAnswer>> LiveMatch::RequestJoin(const std::string& match) const {
+    return The<LiveChannel>().Ask("join", LiveJoin{.match = match, .about = JoinFields(), .fresh = !start});
 }
 
 Task<Outcome> LiveMatch::Join(std::string match) {
     Leave();
-    const int mine = ++joins;
+    const int join = ++latestJoin;
     joining = match;
-    const auto answer = co_await Ask(match);
-    if (mine != joins) {
+    const auto answer = co_await RequestJoin(match);
+    if (join != latestJoin) {
         if (answer) The<LiveChannel>().Send("leave", LiveLeave{.match = match});
         co_return {Outcome::Stale};
     }
@@ -53,21 +53,21 @@ Task<Outcome> LiveMatch::Join(std::string match) {
         co_return answer.outcome;
     }
     id = std::exchange(joining, "");
-    for (auto& message : std::exchange(early, {}))
+    for (auto& message : std::exchange(earlyMessages, {}))
         if (Joined()) Receive(std::move(message));
     co_return {};
 }
 
 Task<Outcome> LiveMatch::Rejoin() {
-    const int mine = joins;
+    const int join = latestJoin;
     if (!Joined()) co_return {Outcome::Stale};
     if (!co_await The<LiveChannel>().Need()) co_return {Outcome::Offline};
-    if (mine != joins) co_return {Outcome::Stale};
-    cut = false;  // before the request: the new connection may close right after the answer
-    const auto answer = co_await Ask(id);
-    if (mine != joins) co_return {Outcome::Stale};
-    if (answer && cut) co_return {Outcome::Offline};
-    cut = !answer;
+    if (join != latestJoin) co_return {Outcome::Stale};
+    disconnected = false;  // before the request: the new connection may close right after the answer
+    const auto answer = co_await RequestJoin(id);
+    if (join != latestJoin) co_return {Outcome::Stale};
+    if (answer && disconnected) co_return {Outcome::Offline};
+    disconnected = !answer;
     co_return answer.outcome;
 }
 
@@ -78,7 +78,7 @@ std::string LiveMatch::Unfinished() {
 }
 
 /// Written at once: a killed process gets no notice.
-void LiveMatch::KeepUnfinished(const std::string& match) {
+void LiveMatch::SaveUnfinished(const std::string& match) {
     if (match == Unfinished()) return;
     if (match.empty())
         Preferences::Remove(UnfinishedKey());
@@ -88,13 +88,13 @@ void LiveMatch::KeepUnfinished(const std::string& match) {
 }
 
 Task<Outcome> LiveMatch::Resume() {
-    Forget();
+    Reset();
     id = Unfinished();
-    const int mine = joins;
+    const int join = latestJoin;
     const Outcome outcome = co_await Rejoin();
-    if (mine != joins || outcome) co_return outcome;
-    if (outcome.end == Outcome::Refused) KeepUnfinished("");
-    Forget();
+    if (join != latestJoin || outcome) co_return outcome;
+    if (outcome.end == Outcome::Refused) SaveUnfinished("");
+    Reset();
     co_return outcome;
 }
 
@@ -102,23 +102,23 @@ Task<Outcome> LiveMatch::Resume() {
 
 void LiveMatch::Leave() {
     const bool resuming = !start && Joined() && id == Unfinished();
-    const std::string left = Joined() ? id : joining;
-    if (start) KeepUnfinished("");
-    Forget();
-    if (!left.empty() && !resuming) The<LiveChannel>().Send("leave", LiveLeave{.match = left});
+    const std::string match = Joined() ? id : joining;
+    if (start) SaveUnfinished("");
+    Reset();
+    if (!match.empty() && !resuming) The<LiveChannel>().Send("leave", LiveLeave{.match = match});
 }
 
-void LiveMatch::PutOff() {
-    Forget();
+void LiveMatch::Suspend() {
+    Reset();
 }
 
-void LiveMatch::Forget() {
-    ++joins;
+void LiveMatch::Reset() {
+    ++latestJoin;
     id.clear();
     joining.clear();
-    cut = false;
+    disconnected = false;
     start.reset();
-    early.clear();
+    earlyMessages.clear();
     messages.clear();
 }
 
@@ -133,7 +133,7 @@ std::optional<LiveMatch::Message> LiveMatch::Take() {
     return oldest;
 }
 
-void LiveMatch::Hear(std::string_view about, JsonView fields) {
+void LiveMatch::HandleLiveMessage(std::string_view about, JsonView fields) {
     if (about != "match") return;
     const std::string *match = fields["match"].Text(), *body = fields["body"].Text();
     const auto op = fields["op"].Integer();
@@ -141,19 +141,19 @@ void LiveMatch::Hear(std::string_view about, JsonView fields) {
     Message message{OnlineOp(*op), body ? *body : ""};
     if (*match == id)
         Receive(std::move(message));
-    else if (*match == joining && early.size() < mostEarly)
-        early.push_back(std::move(message));
+    else if (*match == joining && earlyMessages.size() < maxEarlyMessages)
+        earlyMessages.push_back(std::move(message));
 }
 
 void LiveMatch::Receive(Message message) {
     if (message.op == OnlineOp::Start && !start) return Begin(message.body);
     if (message.op == OnlineOp::End) {
-        KeepUnfinished("");
+        SaveUnfinished("");
         const auto end = FromJson<OnlineEndMessage>(message.body);
         if (!start || (end && end->IsCancelled())) {
             const auto begun = std::exchange(start, std::nullopt);
-            Forget();
-            return CalledOff(begun);
+            Reset();
+            return Cancelled(begun);
         }
     }
     messages.push_back(std::move(message));
@@ -163,7 +163,7 @@ void LiveMatch::Begin(const std::string& body) {
     start = FromJson<OnlineStartMessage>(body);
     if (!start) return LogError("[MatchLoading] START illisible, match " + id + " : " + body);
     startedAt = Time::RealNow();
-    KeepUnfinished(id);
+    SaveUnfinished(id);
     LogInfo("[MatchLoading] START reçu : match " + id + ", camp " + std::to_string(start->slot) + ", mode " +
             start->mode);
     Started();

@@ -42,7 +42,7 @@ public:
     /// because the player hasn't given it up.
     void Leave();
     /// Leaves because the connection is lost, without telling the server. `Resume` can return to the match.
-    void PutOff();
+    void Suspend();
 
     template <class Record>
     void Send(OnlineOp op, const Record& record) {
@@ -55,28 +55,28 @@ public:
 
     Event<> Started;
     /// The server has cancelled the match, because a player didn't come or couldn't load it. The match is already left;
-    /// the event passes its start message, if there was one.
-    Event<const std::optional<OnlineStartMessage>&> CalledOff;
-    Event<> LineLost;
-    /// The connection was lost, and this phone hasn't rejoined yet.
-    bool Cut() const { return cut; }
+    /// the event passes on its start message, if there was one.
+    Event<const std::optional<OnlineStartMessage>&> Cancelled;
+    Event<> ConnectionLost;
+    /// Until this phone has rejoined after a lost connection.
+    bool Disconnected() const { return disconnected; }
 
 private:
-    void Hear(std::string_view about, JsonView fields);
+    void HandleLiveMessage(std::string_view about, JsonView fields);
     void Receive(Message message);
     void Begin(const std::string& body);
-    void Forget();
-    Task<Reply<LiveAnswer>> Ask(const std::string& match) const;
-    static void KeepUnfinished(const std::string& match);
-    static JoinAbout About();
+    void Reset();
+    Task<Reply<LiveAnswer>> RequestJoin(const std::string& match) const;
+    static void SaveUnfinished(const std::string& match);
+    static JoinAbout JoinFields();
 
     std::string id;       // of the joined match
     std::string joining;  // the match whose join isn't answered yet
-    int joins = 0;        // counts joins and leaves, so that answers to older ones are ignored
+    int latestJoin = 0;   // counts joins and leaves, so that answers to older ones are ignored
     std::optional<OnlineStartMessage> start;
     float startedAt = 0;
-    bool cut = false;
-    std::deque<Message> early;  // messages that arrived before the answer to the join
+    bool disconnected = false;
+    std::deque<Message> earlyMessages;  // messages that arrived before the answer to the join
     std::deque<Message> messages;
 };
 

@@ -22,8 +22,8 @@ int Percentile(const std::vector<double>& sorted, double share) {
 }  // namespace
 
 std::optional<PingMessage> NetworkStats::NextPing(double now) {
-    if (closed || now < nextAt) return {};
-    nextAt = now + PingEvery;
+    if (closed || now < nextPing) return {};
+    nextPing = now + MatchTimes::PingInterval;
     lost += int(std::erase_if(outstanding, [now](auto& ping) { return now - ping.second > LostAfter; }));
     outstanding[++pings] = now;
     return PingMessage{pings};
@@ -39,7 +39,7 @@ void NetworkStats::Reconnected() {
     lost += int(outstanding.size());
     outstanding.clear();
     earlier = std::ssize(roundTrips);
-    nextAt = 0;
+    nextPing = 0;
 }
 
 int NetworkStats::Latency(double now) const {

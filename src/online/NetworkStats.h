@@ -12,7 +12,7 @@ namespace Vorlane {
 /// in seconds.
 class NetworkStats {
 public:
-    static constexpr double PingEvery = 2, LostAfter = 5;
+    static constexpr double LostAfter = 5;
 
     /// Returns a ping when the next one is due.
     std::optional<PingMessage> NextPing(double now);
@@ -44,7 +44,7 @@ private:
     ptrdiff_t earlier = 0;           // how many of them belong to earlier connections
     std::map<int, double> outstanding;
     int pings = 0, lost = 0, stalls = 0, reconnections = 0;
-    double nextAt = 0;
+    double nextPing = 0;
     float stalled = 0, longestDelay = 0, longestTurnWait = 0;
     bool closed = false;
 };

@@ -10,6 +10,7 @@
 #include "match_hud/HalfTime.h"
 #include "match_scene/AiShotSource.h"
 #include "match_scene/ArenaSetup.h"
+#include "match_scene/LoadingCurtain.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/Matches.h"
 #include "match_scene/RemoteShotSource.h"
@@ -22,7 +23,7 @@
 namespace Vorlane {
 
 using namespace Match;
-using Match::Runtime::MatchRunner;
+using Match::Runtime::HalfTime, Match::Runtime::LoadingCurtain, Match::Runtime::MatchRunner;
 
 namespace {
 
@@ -33,8 +34,15 @@ class EmoteLine : public Emotes::IEmoteTransport {
     }
 };
 
-constexpr double longestPreparation = 70;  // seconds; the server cancels the match earlier than that
-constexpr float longestLastShot = 10;      // seconds that the last shot may go on after the match's end
+constexpr double preparationTimeout = 70;  // seconds; only a safeguard, since the server cancels the match earlier
+constexpr float lastShotTimeout = 10;      // seconds that the last shot may go on after the match's end
+
+static_assert(preparationTimeout > MatchTimes::Loading && lastShotTimeout > MatchTimes::LongestShot);
+// The server waits until this phone has shown what comes before.
+static_assert(MatchTimes::Loading > LoadingCurtain::LongestWait);
+static_assert(MatchTimes::FirstTurn >
+              LoadingCurtain::HoldSeconds + LoadingCurtain::FadeOutSeconds + MatchPace::CountdownSeconds);
+static_assert(MatchTimes::HalfTime > HalfTime::Seconds);
 
 }  // namespace
 
@@ -48,31 +56,31 @@ void OnlineDriver::OnCreated() {
     const OnlinePlayer* opponent = start.Opponent(localSlot);
     againstComputer = start.IsBot() || (opponent && opponent->bot);
     notices = AddSibling<OnlineNotices>();
-    AddSibling<Match::Runtime::HalfTime>();
+    AddSibling<HalfTime>();
 
     runner->Simulation().externalClock = true;
     runner->SetEmoteTransport(std::make_shared<EmoteLine>());
     if (!againstComputer)
         runner->Remote().Join();
     else if (opponent)
-        TuneComputer(*opponent);
-    FollowMatch();
-    live->LineLost.Add(this, &OnlineDriver::LineLost);
+        SetComputerStrength(*opponent);
+    SubscribeToMatch();
+    live->ConnectionLost.Add(this, &OnlineDriver::HandleDisconnect);
 }
 
-void OnlineDriver::FollowMatch() {
-    runner->LineupsReady.Add(this, &OnlineDriver::LineupsReady);
+void OnlineDriver::SubscribeToMatch() {
+    runner->LineupsReady.Add(this, &OnlineDriver::HandleLineupsReady);
     MatchSimulation& rules = runner->Simulation();
     rules.ShotAccepted.Add(this, [this](const ShotCommand& shot) {
-        if (Reports(shot.playerSlot)) Report(OnlineOp::Shot, shot.turnIndex, shot.shotIndex, shot);
+        if (IsReportedHere(shot.playerSlot)) Report(OnlineOp::Shot, shot.turnIndex, shot.shotIndex, shot);
     });
     rules.PowerArmed.Add(this, [this](PowerCommand power) {
-        if (!Reports(power.playerSlot)) return;
+        if (!IsReportedHere(power.playerSlot)) return;
         if (runner->arena) power.poses = runner->arena->CapturePoses();  // after the runner has handled the power
         Report(OnlineOp::Power, power.turnIndex, 0, power);
     });
     rules.TurnPassed.Add(this, [this](int turnIndex, int slot) {
-        if (Reports(slot)) Report(OnlineOp::Pass, turnIndex, 0, OnlinePassMessage{turnIndex, slot});
+        if (IsReportedHere(slot)) Report(OnlineOp::Pass, turnIndex, 0, OnlinePassMessage{turnIndex, slot});
     });
     auto& remote = runner->Remote();
     remote.LocalTurnResolved.Add(this, [this](const TurnResult& result) {
@@ -96,7 +104,7 @@ void OnlineDriver::FollowMatch() {
     });
 }
 
-void OnlineDriver::TuneComputer(const OnlinePlayer& bot) {
+void OnlineDriver::SetComputerStrength(const OnlinePlayer& bot) {
     auto* computer = runner->aiSource.Get();
     if (!computer) return;
     computer->SetStrength(Match::Runtime::ComputerStrength::OfSkill(bot.skill));
@@ -104,15 +112,15 @@ void OnlineDriver::TuneComputer(const OnlinePlayer& bot) {
 }
 
 Task<> OnlineDriver::Prepare() {
-    if (live->Cut()) LineLost();  // the connection was lost while the pitch was loading
+    if (live->Disconnected()) HandleDisconnect();  // the connection was lost while the pitch was loading
     live->Send(OnlineOp::Ready);
     notices->Wait(OnlineNotices::Reason::Opponent);
-    const double latest = Time::SinceStart() + longestPreparation;
-    const auto standing = [this] {
+    const double latest = Time::SinceStart() + preparationTimeout;
+    const auto ready = [this] {
         return end || (runner->PresentationReady() && (againstComputer || (lineups[0] && lineups[1])));
     };
-    co_await Until([=] { return standing() || Time::SinceStart() > latest; });
-    if (!standing()) throw std::runtime_error("the match was never kicked off");
+    co_await Until([=] { return ready() || Time::SinceStart() > latest; });
+    if (!ready()) throw std::runtime_error("the match was never kicked off");
 }
 
 void OnlineDriver::KickOff() {
@@ -123,9 +131,9 @@ void OnlineDriver::KickOff() {
 // ---- Lineups
 
 /// Called while the match starts, before anything moves.
-void OnlineDriver::LineupsReady() {
+void OnlineDriver::HandleLineupsReady() {
     SendLineup();
-    if (againstComputer) FieldComputer();
+    if (againstComputer) SetUpComputer();
     for (const auto& lineup : lineups)
         if (lineup) ApplyLineup(*lineup);
 }
@@ -150,7 +158,7 @@ void OnlineDriver::SendLineup() {
     live->Send(OnlineOp::Lineup, message);
 }
 
-void OnlineDriver::FieldComputer() {
+void OnlineDriver::SetUpComputer() {
     const OnlinePlayer* computer = start.Opponent(localSlot);
     if (!computer) return;
     const int slot = 1 - localSlot;
@@ -159,7 +167,7 @@ void OnlineDriver::FieldComputer() {
         runner->ReplaceLineup(slot, *squad);
 }
 
-void OnlineDriver::TakeLineup(const LineupMessage& lineup) {
+void OnlineDriver::ReceiveLineup(const LineupMessage& lineup) {
     if (lineup.slot != 0 && lineup.slot != 1) return;
     lineups[size_t(lineup.slot)] = lineup;
     if (runner->LineupsApplied()) ApplyLineup(lineup);
@@ -178,11 +186,11 @@ void OnlineDriver::ApplyLineup(const LineupMessage& lineup) {
 void OnlineDriver::OnFrame() {
     while (auto message = live->Take()) {
         silence = 0;
-        Take(std::move(*message));
+        Receive(std::move(*message));
     }
-    while (!news.empty() && Show(news.front())) news.pop_front();
-    if (ending && !news.empty() && Time::SinceStart() - news.back().since > longestLastShot)
-        news.erase(news.begin(), std::prev(news.end()));  // stop waiting for the last shot, and show the end
+    while (!queue.empty() && Process(queue.front())) queue.pop_front();
+    if (ending && !queue.empty() && Time::SinceStart() - queue.back().since > lastShotTimeout)
+        queue.erase(queue.begin(), std::prev(queue.end()));  // stop waiting for the last shot, and show the end
     if (finished || !live->Joined()) return;
     WatchSilence();
     if (reconnecting) return;
@@ -199,12 +207,12 @@ static void Read(const std::string& body, Act act) {
         LogWarning("[OnlineMatchDriver] Message illisible : " + body.substr(0, 200));
 }
 
-void OnlineDriver::Take(LiveMatch::Message message) {
+void OnlineDriver::Receive(LiveMatch::Message message) {
     const std::string& body = message.body;
     switch (message.op) {
-        case OnlineOp::Kickoff: ServerAnswers(); return KickOff();
-        case OnlineOp::Sync: return Read<OnlineSyncMessage>(body, [&](auto& sync) { TakeSync(sync); });
-        case OnlineOp::LineupRelay: return Read<LineupMessage>(body, [&](auto& lineup) { TakeLineup(lineup); });
+        case OnlineOp::Kickoff: HandleRejoined(); return KickOff();
+        case OnlineOp::Sync: return Read<OnlineSyncMessage>(body, [&](auto& sync) { ReceiveSync(sync); });
+        case OnlineOp::LineupRelay: return Read<LineupMessage>(body, [&](auto& lineup) { ReceiveLineup(lineup); });
         case OnlineOp::Settling: return notices->Wait(OnlineNotices::Reason::Saving);
         case OnlineOp::Back: awayUntil = 0; return;
         case OnlineOp::Away:
@@ -218,19 +226,20 @@ void OnlineDriver::Take(LiveMatch::Message message) {
                 runner->Emotes().Receive({emote.slot, emote.emote_id}, Time::RealNow());
             });
         case OnlineOp::End:  // no Sync follows: if this pitch is out of date, skip the last shots
-            missedRest |= unheard || astray;
-            if (missedRest || std::ranges::any_of(news, [this](const News& told) { return WentUnheard(told); }))
-                news.clear();
+            missedLastShots |= disconnected || diverged;
+            if (missedLastShots ||
+                std::ranges::any_of(queue, [this](auto& queued) { return ServerMissedAction(queued); }))
+                queue.clear();
             ending = FromJson<OnlineEndMessage>(body).has_value();
-            return news.push_back({std::move(message), Time::SinceStart()});
+            return queue.push_back({std::move(message), Time::SinceStart()});
         default:
-            if (PlayedHere(message)) GoAstray();
-            if (!astray) news.push_back({std::move(message), Time::SinceStart()});
+            if (IsOfOwnShot(message)) ReconnectAfterDivergence();
+            if (!diverged) queue.push_back({std::move(message), Time::SinceStart()});
     }
 }
 
 /// Handles a queued message. False: the pitch isn't ready for it, try again in the next frame.
-bool OnlineDriver::Show(const News& next) {
+bool OnlineDriver::Process(const QueuedMessage& next) {
     const std::string& body = next.message.body;
     const float waited = float(Time::SinceStart() - next.since);
     auto& remote = runner->Remote();
@@ -240,7 +249,7 @@ bool OnlineDriver::Show(const News& next) {
             return !begun || (!remote.IsBehind() && BeginTurn(*begun, waited));
         }
         case OnlineOp::Timeout:
-            if (remote.IsBehind() || AwaitsCorrection(next)) return false;
+            if (remote.IsBehind() || AwaitsSync(next)) return false;
             Read<OnlineTimeoutMessage>(body,
                                        [&](auto& timeout) { remote.TimeIsUp(timeout.turn_index, timeout.resolving); });
             return true;
@@ -250,18 +259,18 @@ bool OnlineDriver::Show(const News& next) {
             return true;
         case OnlineOp::End: {
             const auto last = FromJson<OnlineEndMessage>(body);
-            const bool showsLastShot = !missedRest && (remote.IsBehind() || remote.PlaysShot());
-            if (last && !last->IsForfeit() && waited < longestLastShot && showsLastShot) return false;
+            const bool showsLastShot = !missedLastShots && (remote.IsBehind() || remote.PlaysShot());
+            if (last && !last->IsForfeit() && waited < lastShotTimeout && showsLastShot) return false;
             if (last) Finish(*last);
             return true;
         }
         default:
-            if (!againstComputer) Relay(next.message);  // only another phone's actions are relayed
+            if (!againstComputer) PassToPitch(next.message);  // only another phone's actions are relayed
             return true;
     }
 }
 
-void OnlineDriver::Relay(const LiveMatch::Message& message) {
+void OnlineDriver::PassToPitch(const LiveMatch::Message& message) {
     const std::string& body = message.body;
     auto& inbox = runner->Remote().Inbox();
     switch (message.op) {
@@ -280,20 +289,11 @@ void OnlineDriver::Relay(const LiveMatch::Message& message) {
                 if (auto picture = decoder.Decode(frame)) inbox.EnqueueFrame(std::move(*picture));
             });
             break;
-        case OnlineOp::GoalRelay: Read<OnlineGoalMessage>(body, [&](auto& goal) { TakeGoal(goal); }); break;
+        case OnlineOp::GoalRelay:
+            Read<OnlineGoalMessage>(body, [&](auto& goal) { inbox.EnqueueGoal(goal.Result(), goal.scorer); });
+            break;
         default: break;
     }
-}
-
-void OnlineDriver::TakeGoal(const OnlineGoalMessage& goal) {
-    TurnResult shot;
-    shot.actions = goal.actions;
-    shot.finalRush = goal.finalRush;
-    shot.turnIndex = goal.turn_index;
-    shot.shotIndex = goal.shot_index;
-    shot.scoringSlot = goal.slot;
-    shot.foulSlot = goal.foul_slot;
-    runner->Remote().Inbox().EnqueueGoal(std::move(shot), goal.scorer);
 }
 
 bool OnlineDriver::MayAct(int slot) const {
@@ -315,7 +315,7 @@ bool OnlineDriver::BeginTurn(const OnlineTurnMessage& next, float waited) {
     const bool untouched = next.shot_index == 0 && (!turn || turn->turn_index != next.turn_index);
     if (untouched && next.essence.size() == 2)
         for (int slot : {0, 1}) runner->Powers().SetEssence(slot, next.essence[size_t(slot)]);
-    std::erase_if(deeds, [&](const Deed& deed) { return deed.turn < next.turn_index; });
+    std::erase_if(sentActions, [&](const SentAction& action) { return action.turn < next.turn_index; });
     turn = next;
     network.TurnHeld(waited);
     return true;
@@ -323,8 +323,8 @@ bool OnlineDriver::BeginTurn(const OnlineTurnMessage& next, float waited) {
 
 template <class Record>
 void OnlineDriver::Report(OnlineOp op, int turnIndex, int shotIndex, const Record& record) {
-    deeds.push_back({op, turnIndex, shotIndex, ToJson(record)});
-    if (!unheard) live->Send(op, deeds.back().body);  // else resent in order after the rejoin
+    sentActions.push_back({op, turnIndex, shotIndex, ToJson(record)});
+    if (!disconnected) live->Send(op, sentActions.back().body);  // else resent in order after the rejoin
 }
 
 // ---- The end
@@ -340,13 +340,13 @@ void OnlineDriver::Finish(OnlineEndMessage message) {
     The<CollectionService>().ReadAgain();  // the cards have gained experience
     The<RankedService>().ReadAgain();
     end = std::move(message);
-    EndPitch();
+    FinishPitch();
 }
 
-void OnlineDriver::EndPitch() {
+void OnlineDriver::FinishPitch() {
     MatchSimulation& rules = runner->Simulation();
     if (end->scorers) rules.SetScorers(*end->scorers);
-    if (end->shots.size() == 2) rules.SetPlayed({end->shots[0], end->shots[1]}, end->turns);
+    if (end->shots.size() == 2) rules.SetTotals({end->shots[0], end->shots[1]}, end->turns);
     std::array<int, 2> scores = runner->State().scores;
     if (end->scores.size() >= 2) scores = {end->scores[0], end->scores[1]};
     scores = ForfeitScore::Apply(scores[0], scores[1], end->forfeit_slot);

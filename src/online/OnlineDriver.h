@@ -10,7 +10,7 @@
 // before: after a stall, several turns may arrive at once.
 //
 // The connection may be lost at any moment. Then the phone rejoins, gets the current state as a Sync, and resends what
-// the server is still waiting for: see OnlineLine.cpp.
+// the server is still waiting for: see OnlineDriverConnection.cpp.
 
 #include <array>
 #include <deque>
@@ -51,48 +51,48 @@ private:
     void OnCreated() override;
     void OnFrame() override;
     void OnDestroyed() override;
-    void FollowMatch();
-    void TuneComputer(const OnlinePlayer& bot);
+    void SubscribeToMatch();
+    void SetComputerStrength(const OnlinePlayer& bot);
 
     /// A message about the pitch that is waiting for its turn.
-    struct News {
+    struct QueuedMessage {
         LiveMatch::Message message;
         double since;  // real time
     };
 
     // Incoming messages.
-    void Take(LiveMatch::Message message);
+    void Receive(LiveMatch::Message message);
     void KickOff();
-    bool Show(const News& news);
-    void Relay(const LiveMatch::Message& message);
+    bool Process(const QueuedMessage& next);
+    void PassToPitch(const LiveMatch::Message& message);
     bool BeginTurn(const OnlineTurnMessage& turn, float waited);
-    void TakeGoal(const OnlineGoalMessage& goal);
-    void TakeLineup(const LineupMessage& lineup);
+
+    void ReceiveLineup(const LineupMessage& lineup);
     void ApplyLineup(const LineupMessage& lineup);
-    void TakeSync(const OnlineSyncMessage& sync);
+    void ReceiveSync(const OnlineSyncMessage& sync);
     void Finish(OnlineEndMessage message);
-    void EndPitch();
+    void FinishPitch();
 
     // Outgoing messages.
-    bool Reports(int slot) const { return againstComputer || slot == localSlot; }
-    void LineupsReady();
+    bool IsReportedHere(int slot) const { return againstComputer || slot == localSlot; }
+    void HandleLineupsReady();
     void SendLineup();
-    void FieldComputer();
+    void SetUpComputer();
     template <class Record>
     void Report(OnlineOp op, int turn, int shot, const Record& record);
 
-    // OnlineLine.cpp
-    void LineLost();
+    // OnlineDriverConnection.cpp
+    void HandleDisconnect();
     void WatchSilence();
-    Task<> ComeBack();
-    bool WentUnheard(const News& told) const;
-    bool PlayedHere(const LiveMatch::Message& relayed) const;
-    void GoAstray();
-    bool AwaitsCorrection(const News& told);
-    void GiveUpLine();
-    Task<> GoHomeWithoutAnswer();
-    void ServerAnswers();
-    bool SendWhatIsAwaited(const OnlineSyncMessage& sync);
+    Task<> Reconnect();
+    bool ServerMissedAction(const QueuedMessage& queued) const;
+    bool IsOfOwnShot(const LiveMatch::Message& relayed) const;
+    void ReconnectAfterDivergence();
+    bool AwaitsSync(const QueuedMessage& queued);
+    void GiveUpReconnecting();
+    Task<> LeaveUnlessAnswered();
+    void HandleRejoined();
+    bool ResendShotEnd(const OnlineSyncMessage& sync);
 
     LiveMatch* live = nullptr;
     Ref<Match::Runtime::MatchRunner> runner;
@@ -102,28 +102,29 @@ private:
     bool againstComputer = false;
 
     std::array<std::optional<LineupMessage>, 2> lineups;  // as checked by the server; none until received
-    std::deque<News> news;                                // queue: the pitch isn't ready for the first one yet
+    std::deque<QueuedMessage> queue;                      // the pitch isn't ready for the first one yet
     std::optional<OnlineTurnMessage> turn;                // the latest turn that has begun on this phone
     Match::FrameEncoder encoder;
     Match::FrameDecoder decoder;
     NetworkStats network;
 
     /// An action that this phone has reported, kept to be resent if it got lost.
-    struct Deed {
+    struct SentAction {
         OnlineOp op;
         int turn, shot;  // `shot` is 0 for a power or a passed turn
         std::string body;
     };
-    std::vector<Deed> deeds;   // of the current turn, since the last Sync
-    bool unheard = false;      // the connection was lost, and the server hasn't answered on a new one yet
-    bool joinedAgain = false;  // the next Sync answers the rejoin; any other Sync refuses an action
+    std::vector<SentAction> sentActions;  // of the current turn, since the last Sync
+
+    bool reconnecting = false;      // trying to rejoin
+    bool disconnected = false;      // until the server has answered on the new connection
+    bool awaitsRejoinSync = false;  // the next Sync answers the rejoin; any other Sync refuses an action
+    bool diverged = false;  // the server has another result of this phone's shot: ignore messages until the next Sync
 
     std::optional<OnlineEndMessage> end;
-    bool astray = false;      // the server has another result of this phone's shot: ignore messages until the next Sync
-    bool ending = false;      // the server has ended the match; the last shot may still be playing here
-    bool missedRest = false;  // this phone has missed the last shots, so it shows the end at once
-    bool finished = false;    // the match is over for this phone: send nothing more
-    bool reconnecting = false;
+    bool ending = false;           // the server has ended the match; the last shot may still be playing here
+    bool missedLastShots = false;  // show the end at once
+    bool finished = false;         // the match is over for this phone: send nothing more
     float silence = 0;  // seconds since the last message from the server
     double awayUntil = 0;
 };

@@ -19,12 +19,11 @@ using Match::Runtime::Matches;
 
 namespace {
 
-constexpr float betweenTries = 0.5f;  // all times here are seconds
-constexpr float lastWords = 2.5f;     // the error message shows this long before the match is left
-constexpr float answerToForfeit = 6;
-constexpr float longestSilence = 8;        // without any message, though pings are answered every two seconds
-constexpr float longestCorrection = 1.5f;  // to wait for the Sync that answers a late shot
-constexpr float longestFrame = 0.1f;       // a longer frame counts as this: a frozen game couldn't receive messages
+constexpr float retryDelay = 0.5f;    // all times here are seconds
+constexpr float errorShown = 2.5f;    // the error message shows this long before the match is left
+constexpr float forfeitTimeout = 6;   // then the phone leaves without the server's answer
+constexpr float syncTimeout = 1.5f;   // to wait for the Sync that answers a late shot
+constexpr float longestFrame = 0.1f;  // a longer frame counts as this: a frozen game couldn't receive messages
 
 void GoHome() {
     The<OnlinePlay>().Leave();
@@ -33,34 +32,35 @@ void GoHome() {
 
 }  // namespace
 
-void OnlineDriver::LineLost() {
+void OnlineDriver::HandleDisconnect() {
     if (ending || finished) return;  // the match is over: no need to reconnect
-    unheard = true;
+    disconnected = true;
     if (reconnecting) return;
     network.Reconnected();
-    ComeBack();
+    Reconnect();
 }
 
 /// A dead connection may never be reported as closed: reconnect after a long silence.
 void OnlineDriver::WatchSilence() {
     silence = reconnecting ? 0 : silence + std::min(Time::RealDelta(), longestFrame);
-    if (silence > longestSilence) The<LiveChannel>().GiveUp();
+    if (silence > MatchTimes::LongestSilence) The<LiveChannel>().GiveUp();
 }
 
 /// Whether the message is a Timeout for a turn in which this phone did act, but the server never received the action.
 /// Then this pitch differs from everybody else's.
-bool OnlineDriver::WentUnheard(const News& told) const {
-    const auto timeout =
-        told.message.op == OnlineOp::Timeout ? FromJson<OnlineTimeoutMessage>(told.message.body) : std::nullopt;
-    return timeout && !timeout->resolving && std::ranges::any_of(deeds, [&](const Deed& deed) {
-               const bool counted = deed.op == OnlineOp::Power ? timeout->powered : deed.shot <= timeout->shot_index;
-               return deed.turn == timeout->turn_index && !counted;
+bool OnlineDriver::ServerMissedAction(const QueuedMessage& queued) const {
+    if (queued.message.op != OnlineOp::Timeout) return false;
+    const auto timeout = FromJson<OnlineTimeoutMessage>(queued.message.body);
+    return timeout && !timeout->resolving && std::ranges::any_of(sentActions, [&](const SentAction& action) {
+               const bool counted =
+                   action.op == OnlineOp::Power ? timeout->powered : action.shot <= timeout->shot_index;
+               return action.turn == timeout->turn_index && !counted;
            });
 }
 
 /// Whether a relayed result belongs to a shot that this phone played itself. The server lets the other phone finish a
 /// shot when its end never arrived from this one.
-bool OnlineDriver::PlayedHere(const LiveMatch::Message& relayed) const {
+bool OnlineDriver::IsOfOwnShot(const LiveMatch::Message& relayed) const {
     std::pair<int, int> shot;
     if (relayed.op == OnlineOp::ResultRelay) {
         const auto result = ReadTurnResult(relayed.body);
@@ -73,82 +73,82 @@ bool OnlineDriver::PlayedHere(const LiveMatch::Message& relayed) const {
     }
     const bool playing = runner->State().phase == MatchPhase::Resolving && !runner->Remote().PlaysShot() &&
                          shot == std::pair(runner->State().turnIndex, runner->Simulation().ShotIndex());
-    return playing || std::ranges::any_of(deeds, [&](const Deed& deed) {
-               return (deed.op == OnlineOp::Result || deed.op == OnlineOp::Goal) &&
-                      shot == std::pair(deed.turn, deed.shot);
+    return playing || std::ranges::any_of(sentActions, [&](const SentAction& action) {
+               return (action.op == OnlineOp::Result || action.op == OnlineOp::Goal) &&
+                      shot == std::pair(action.turn, action.shot);
            });
 }
 
 /// The server never received the end of this phone's shot: sending is dead or was delayed for very long.
-void OnlineDriver::GoAstray() {
-    astray = true;
-    news.clear();
+void OnlineDriver::ReconnectAfterDivergence() {
+    diverged = true;
+    queue.clear();
     The<LiveChannel>().GiveUp();  // reconnect: the server then sends a Sync
 }
 
 /// The server answers a late action with a Sync. No Sync within 1.5 s: sending is dead, reconnect.
-bool OnlineDriver::AwaitsCorrection(const News& told) {
-    if (finished || !WentUnheard(told)) return false;
-    const bool comes = unheard || joinedAgain;  // the Sync comes with the new connection
-    if (!comes && Time::SinceStart() - told.since > longestCorrection) The<LiveChannel>().GiveUp();
+bool OnlineDriver::AwaitsSync(const QueuedMessage& queued) {
+    if (finished || !ServerMissedAction(queued)) return false;
+    const bool rejoining = disconnected || awaitsRejoinSync;  // the Sync comes with the new connection
+    if (!rejoining && Time::SinceStart() - queued.since > syncTimeout) The<LiveChannel>().GiveUp();
     return true;
 }
 
 /// Tries to rejoin until the server's grace period ends. The match goes on meanwhile.
-Task<> OnlineDriver::ComeBack() {
+Task<> OnlineDriver::Reconnect() {
     reconnecting = true;
     turn.reset();  // no shots from an outdated pitch: the server sends the turn again
     const float grace = start.config.value_or(OnlineConfig{}).reconnect_grace;
     const double latest = Time::SinceStart() + grace;
-    notices->CountDown(grace);
+    notices->ShowReconnecting(grace);
     while (!finished) {
         const Task<Outcome> joined = live->Rejoin();
         co_await WhenAny(joined, Delay(float(std::max(0.0, latest - Time::SinceStart()))));
         if (finished) break;
-        if (joined.Done() && joined.Result() && !live->Cut()) {
+        if (joined.Done() && joined.Result() && !live->Disconnected()) {
             reconnecting = false;
-            notices->CountDown(0);
+            notices->HideReconnecting();
             // The first Ready may have been lost; sending it twice is harmless.
             if (runner->State().phase == Match::MatchPhase::Idle) live->Send(OnlineOp::Ready);
             co_return;
         }
-        if (joined.Done() && joined.Result().end == Outcome::Refused) co_return GiveUpLine();
+        if (joined.Done() && joined.Result().end == Outcome::Refused) co_return GiveUpReconnecting();
         if (Time::SinceStart() >= latest) {
-            live->PutOff();  // the match is resumed from home once the server is reachable
-            co_return GiveUpLine();
+            live->Suspend();  // the match is resumed from home once the server is reachable
+            co_return GiveUpReconnecting();
         }
-        co_await Delay(betweenTries);
+        co_await Delay(retryDelay);
     }
-    notices->CountDown(0);
+    notices->HideReconnecting();
 }
 
-void OnlineDriver::GiveUpLine() {
+void OnlineDriver::GiveUpReconnecting() {
     finished = true;
-    notices->SayConnectionLost();
+    notices->ShowConnectionLost();
     StartTask(*this, []() -> Task<> {
-        co_await Delay(lastWords);
+        co_await Delay(errorShown);
         GoHome();
     });
 }
 
 /// After a rejoin, the server sends Kickoff again, before everything that was missed.
-void OnlineDriver::ServerAnswers() {
-    unheard = false;
-    joinedAgain = runner->State().phase != Match::MatchPhase::Idle;
+void OnlineDriver::HandleRejoined() {
+    disconnected = false;
+    awaitsRejoinSync = runner->State().phase != Match::MatchPhase::Idle;
 }
 
-void OnlineDriver::TakeSync(const OnlineSyncMessage& sync) {
+void OnlineDriver::ReceiveSync(const OnlineSyncMessage& sync) {
     awayUntil = 0;  // the server sends Away again if it still applies
-    news.clear();   // the Sync already includes all of it
-    astray = false;
+    queue.clear();  // the Sync already includes all of it
+    diverged = false;
     turn.reset();
     // Resend only after a rejoin. Any other Sync refuses an action: it would be refused again, and ten refusals lose
     // the match.
-    if (std::exchange(joinedAgain, false) && SendWhatIsAwaited(sync)) return;
-    deeds.clear();
+    if (std::exchange(awaitsRejoinSync, false) && ResendShotEnd(sync)) return;
+    sentActions.clear();
     runner->Remote().Restore(sync);
     if (sync.phase == "settling") {
-        missedRest = true;
+        missedLastShots = true;
         return notices->Wait(OnlineNotices::Reason::Saving);
     }
     if (sync.phase != "aiming") return;
@@ -164,23 +164,23 @@ void OnlineDriver::TakeSync(const OnlineSyncMessage& sync) {
 
 /// Resends the end of a shot that finished during the lost connection, and the actions after it. True if the server was
 /// waiting for that: this phone is then ahead of the Sync and must not go back to it.
-bool OnlineDriver::SendWhatIsAwaited(const OnlineSyncMessage& sync) {
-    const auto ending = std::ranges::find_if(deeds, [&](const Deed& deed) {
-        return deed.op != OnlineOp::Shot && deed.turn == sync.turn_index && deed.shot == sync.shot_index;
+bool OnlineDriver::ResendShotEnd(const OnlineSyncMessage& sync) {
+    const auto ending = std::ranges::find_if(sentActions, [&](const SentAction& action) {
+        return action.op != OnlineOp::Shot && action.turn == sync.turn_index && action.shot == sync.shot_index;
     });
-    if (!sync.ShotIsUnderWay() || ending == deeds.end()) return false;
-    for (auto deed = ending; deed != deeds.end(); ++deed) live->Send(deed->op, deed->body);
+    if (!sync.ShotIsUnderWay() || ending == sentActions.end()) return false;
+    for (auto action = ending; action != sentActions.end(); ++action) live->Send(action->op, action->body);
     return true;
 }
 
 void OnlineDriver::Forfeit() {
     if (finished) return;
     live->Send(OnlineOp::Forfeit);
-    GoHomeWithoutAnswer();
+    LeaveUnlessAnswered();
 }
 
-Task<> OnlineDriver::GoHomeWithoutAnswer() {
-    co_await Delay(answerToForfeit);
+Task<> OnlineDriver::LeaveUnlessAnswered() {
+    co_await Delay(forfeitTimeout);
     if (std::exchange(finished, true)) co_return;
     GoHome();
 }

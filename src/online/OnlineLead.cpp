@@ -141,7 +141,7 @@ std::optional<float> OnlineLead::AwaitedSince() const {
 void OnlineLead::LoadingFailed(const std::string& reason) {
     if (std::exchange(failed, true)) return;
     LogWarning("[MatchLoading] Préparation interrompue : " + reason);
-    The<OnlinePlay>().CallOff(cancellingTakes);
+    The<OnlinePlay>().ReportLoadingFailed(cancellingTakes);
 }
 
 // ---- Playing

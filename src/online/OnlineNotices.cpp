@@ -24,14 +24,14 @@ using Match::Runtime::NoticeColumn;
 namespace {
 
 constexpr float OneLine = 116;
-constexpr float patience = 0.4f;  // seconds before the player is told that an action is waiting for the server
+constexpr float actionPatience = 0.4f;  // seconds before the player is told that an action is waiting for the server
 
 int SecondsTo(double moment) {
     return std::max(0, int(std::ceil(moment - Time::SinceStart())));
 }
 
 /// Each sentence on a line of its own.
-std::string InSentences(std::string text) {
+std::string OneSentencePerLine(std::string text) {
     for (size_t end = text.find(". "); end != text.npos; end = text.find(". ", end + 2)) text[end + 1] = '\n';
     return text;
 }
@@ -61,19 +61,20 @@ void OnlineNotices::OnFrame() {
     const auto* touch = match->localSource.Get();
     const bool wants = touch && (touch->PendingShotAge() > 0 || touch->Selected());
     const bool waits = wants && match->MyTurnToAim() && !driver->MayAct(match->State().activeSlot);
-    held = waits ? held + Time::RealDelta() : 0;
+    actionWaited = waits ? actionWaited + Time::RealDelta() : 0;
     Show(Line());
-    if (lineLost) ShowCountDown();
+    if (reconnectNotice) UpdateReconnecting();
 }
 
 std::string OnlineNotices::Line() const {
     if (driver->End()) return "";
     if (driver->AwayUntil() > 0)
-        return InSentences(Texts::Get("Online_OpponentAway", "Adversaire déconnecté. Victoire par forfait dans {0} s.",
-                                      {SecondsTo(driver->AwayUntil())}));
+        return OneSentencePerLine(Texts::Get("Online_OpponentAway",
+                                             "Adversaire déconnecté. Victoire par forfait dans {0} s.",
+                                             {SecondsTo(driver->AwayUntil())}));
     if (waiting == Reason::Saving) return Texts::Get("Adventure_Saving", "Enregistrement du résultat…");
     if (waiting == Reason::Opponent) return Texts::Get("Online_WaitingOpponent", "En attente de l'adversaire…");
-    if (held > patience) return Texts::Get("Online_WaitingServer", "Un instant, le serveur confirme…");
+    if (actionWaited > actionPatience) return Texts::Get("Online_WaitingServer", "Un instant, le serveur confirme…");
     return "";
 }
 
@@ -86,22 +87,22 @@ void OnlineNotices::Show(const std::string& line) {
 
 // ---- The player's own connection
 
-void OnlineNotices::CountDown(float seconds) {
-    if (seconds > 0) {
-        grace = seconds;
-        lineUntil = Time::SinceStart() + seconds;
-        if (!lineLost) BuildLineLost();
-        ShowCountDown();
-    } else if (lineLost) {
-        lineLost->Destroy();
-    }
+void OnlineNotices::ShowReconnecting(float seconds) {
+    grace = seconds;
+    reconnectUntil = Time::SinceStart() + seconds;
+    if (!reconnectNotice) BuildReconnectNotice();
+    UpdateReconnecting();
+}
+
+void OnlineNotices::HideReconnecting() {
+    if (reconnectNotice) reconnectNotice->Destroy();
 }
 
 /// Covers everything, also the loading curtain: the player can only wait.
-void OnlineNotices::BuildLineLost() {
+void OnlineNotices::BuildReconnectNotice() {
     constexpr int Order = Layers::Curtain + 1;
     Canvas& canvas = Ui::Root("Connexion perdue", Order);
-    lineLost = canvas.Object();
+    reconnectNotice = canvas.Object();
     Input::ListenToBack(&canvas, Order, [] { return true; });
     Ui::Box(canvas, "Voile", {.color = {0, 0, 0, 0.62f}, .catchesTouches = true});
     Plate& plate = GameUi::Panel(canvas, "Plaque", At(Anchor::Centre, {1500, 470}), {.radius = 44});
@@ -110,28 +111,29 @@ void OnlineNotices::BuildLineLost() {
             {.place = At(Anchor::Left, {310, 310}, {76, 0}),
              .sprite = Resources::Load<Sprite>("UI/Online/no_connection"),
              .keepAspect = true});
-    lineText =
+    reconnectText =
         GameUi::Text(plate, "Texte",
                      {.size = 64, .smallest = 44, .place = Fill(480, 190, 70, 60), .align = Align::Left, .wrap = true});
     rail = Ui::BallRail(plate, At(Anchor::BottomLeft, {940, 60}, {480, 90}));
 }
 
-void OnlineNotices::ShowCountDown() {
-    if (driver->End() || lineUntil <= 0) return;
-    lineText->SetText(InSentences(
-        Texts::Get("Online_Reconnecting", "Connexion perdue. Reconnexion… ({0} s)", {SecondsTo(lineUntil)})));
-    rail->Fill(Clamp01(float(lineUntil - Time::SinceStart()) / grace));
+void OnlineNotices::UpdateReconnecting() {
+    if (driver->End() || reconnectUntil <= 0) return;
+    reconnectText->SetText(OneSentencePerLine(
+        Texts::Get("Online_Reconnecting", "Connexion perdue. Reconnexion… ({0} s)", {SecondsTo(reconnectUntil)})));
+    rail->Fill(Clamp01(float(reconnectUntil - Time::SinceStart()) / grace));
 }
 
-void OnlineNotices::SayConnectionLost() {
-    if (!lineLost) BuildLineLost();
-    lineUntil = 0;
+void OnlineNotices::ShowConnectionLost() {
+    if (!reconnectNotice) BuildReconnectNotice();
+    reconnectUntil = 0;
     rail->Fill(0);
-    lineText->SetText(InSentences(Texts::Get("Online_ConnectionLost", "Connexion perdue. Retour au menu…")));
+    reconnectText->SetText(
+        OneSentencePerLine(Texts::Get("Online_ConnectionLost", "Connexion perdue. Retour au menu…")));
 }
 
 void OnlineNotices::OnDestroyed() {
-    if (lineLost) lineLost->Destroy();
+    HideReconnecting();
 }
 
 }  // namespace Vorlane

@@ -12,9 +12,10 @@ class OnlineNotices : public Component {
 public:
     enum class Reason { None, Opponent, Saving };
     void Wait(Reason reason) { waiting = reason; }
-    /// Shows that the connection is lost, with the seconds left to reconnect; 0 hides it.
-    void CountDown(float seconds);
-    void SayConnectionLost();
+    /// Tells the player that the connection is lost, and how much time is left to reconnect.
+    void ShowReconnecting(float seconds);
+    void HideReconnecting();
+    void ShowConnectionLost();
 
 private:
     void OnCreated() override;
@@ -23,19 +24,19 @@ private:
     void OnDestroyed() override;
     std::string Line() const;
     void Show(const std::string& line);
-    void BuildLineLost();
-    void ShowCountDown();
+    void BuildReconnectNotice();
+    void UpdateReconnecting();
 
     Ref<OnlineDriver> driver;
     Reason waiting = Reason::None;
-    double lineUntil = 0;  // real time
+    double reconnectUntil = 0;  // real time
     float grace = 1;
-    float held = 0;  // seconds that the player's action has waited for the server
+    float actionWaited = 0;  // seconds that the player's action has waited for the server
 
     Ref<Rect> notice;
     Ref<Label> text;
-    Ref<SceneObject> lineLost;
-    Ref<Label> lineText;
+    Ref<SceneObject> reconnectNotice;
+    Ref<Label> reconnectText;
     Ref<BallRail> rail;
 };
 

@@ -5,8 +5,8 @@
 //     The<OnlinePlay>().Search();                          // the ranked page's button
 //     The<OnlinePlay>().Challenge(friendId, friendName);   // a friend's DÉFIER
 //
-// Each such request is a wish, and there is one at a time. A new wish cancels the previous one, also on the server, and
-// late answers to an older wish are ignored.
+// Each such call is an attempt to get into a match, and there is one at a time. A new attempt cancels the previous one,
+// also on the server, and late answers to an older attempt are ignored.
 
 #include <functional>
 #include <map>
@@ -40,7 +40,7 @@ public:
     OnlinePlay();
 
     State Now() const { return state; }
-    /// A wish is under way that can still be cancelled.
+    /// An attempt is under way that can still be cancelled.
     bool Waiting() const { return state == State::Connecting || state == State::Searching || state == State::Joining; }
     bool InMatch() const { return state == State::Found; }
     /// The match was already running before the game was restarted.
@@ -51,9 +51,9 @@ public:
 
     // --- starting a match; a version that is too old is refused with UpdateRequired ---
     // None of these starts while a match is being joined or played. An unfinished match from before a restart is
-    // resumed first: the wish then ends as Stale.
+    // resumed instead: the call then returns Stale.
 
-    /// Searches for an opponent of similar rating, or in the tournament with that id. Does nothing while a wish is
+    /// Searches for an opponent of similar rating, or in the tournament with that id. Does nothing while an attempt is
     /// under way. The search window shows errors.
     void Search(std::string tournament = "");
     /// Ends when the challenge is sent; the search window then waits for the friend, and tells the player if nobody
@@ -67,7 +67,7 @@ public:
     Task<Outcome> PlayCup(std::string cup);
     /// Rejoins the match that was running when the game was killed, if there is one and the server can be reached.
     Task<> Resume();
-    /// Cancels the current wish. Does nothing once the opponent is found.
+    /// Cancels the current attempt. Does nothing once the opponent is found.
     void Stop();
 
     // --- after a match ---
@@ -79,61 +79,65 @@ public:
     // --- for the search window ---
 
     /// Whether the search window should be open. Accepting a challenge doesn't open it.
-    bool OnStage() const { return Waiting() && staged; }
+    bool WantsSearchWindow() const { return Waiting() && opensWindow; }
     /// The challenged friend's name; empty when searching for anybody.
     const std::string& Friend() const { return friendName; }
     const std::string& Tournament() const { return tournament; }
-    /// The error text of the last wish. Empty when the caller got the error instead.
+    /// The error text of the last attempt. Empty when the caller got the error instead.
     const std::string& Failure() const { return failure; }
-    bool BlamesConnection() const;
+    bool FailedByConnection() const;
     /// Call when the match is over for this phone.
     void Leave();
     /// Call when this phone can't load the match. If the server doesn't cancel it within `seconds`, this phone leaves
     /// it.
-    Task<> CallOff(float seconds);
+    Task<> ReportLoadingFailed(float seconds);
     Event<bool> Cancelled;  // the match was cancelled after the opponent was found; true if it was ranked
 
 private:
-    // Each step of a wish gets the wish's number as `mine`, and stops when that isn't the current `wish` any more.
-    struct Wish {
-        bool staged = true;
+    // Each step of an attempt gets its number, and stops when that isn't the `currentAttempt` any more.
+    struct Attempt {
+        bool opensWindow = true;
         std::string tournament, friendId, friendName;
     };
-    /// Whether a new wish may begin now. `overSearch`: it may replace a search.
-    bool MayBegin(bool overSearch = false) const;
-    int Begin(Wish what);
-    void Withdraw();
+    bool MayBegin(bool mayReplaceSearch = false) const;
+    /// Cancels the current attempt and returns the new one's number.
+    int Begin(Attempt next);
+    void CancelAttempt();
     void Enter(State next);
     void Fail(std::string why = "");
-    Task<bool> Connect(int mine);
-    Outcome NotConnected(int mine);
+    Task<bool> Connect(int attempt);
+    Outcome NotConnected(int attempt);
 
-    // MatchSearch.cpp
-    Task<> Look(int mine);
-    bool Looking(int mine) const { return mine == wish && state == State::Searching && !live.Joined(); }
-    Task<> LookUntil(int mine, double moment);
-    Task<Outcome> PlaceTicket(int mine, int ratingWindow);
+    // OnlinePlaySearch.cpp
+    Task<> RunSearch(int attempt);
+    bool IsSearching(int attempt) const {
+        return attempt == currentAttempt && state == State::Searching && !live.Joined();
+    }
+    Task<> SearchUntil(int attempt, double moment);
+    Task<Outcome> PlaceTicket(int attempt, int ratingWindow);
     SearchTicket DescribeSearch(int ratingWindow) const;
     void DropTicket();
-    Task<> AskForBot(int mine);
-    void MeetFound();
-    Task<> Meet(int mine, std::string match);
-    static std::string ExplainSearch(const Outcome& outcome);
+    Task<> AskForBot(int attempt);
+    void JoinFoundMatch();
+    Task<> JoinOpponent(int attempt, std::string match);
+    static std::string SearchError(const Outcome& outcome);
     static std::string SearchFailed();
+    static int OwnTeam();
 
-    Task<Outcome> JoinGiven(int mine, Reply<MatchReply> reply);
-    void HearLive(std::string_view about, JsonView fields);
-    void HearNotice(const Notice& notice);
-    void MatchCalledOff(std::optional<OnlineStartMessage> begun);
-    void LineLost();
-    Task<> ReturnToFriend(int mine);
+    Task<Outcome> JoinMatchOf(int attempt, Reply<MatchReply> reply);
+    void HandleLiveMessage(std::string_view about, JsonView fields);
+    void HandleNotice(const Notice& notice);
+    void HandleCancelled(std::optional<OnlineStartMessage> begun);
+    void HandleDisconnect();
+    Task<> RejoinChallenge(int attempt);
 
     LiveMatch& live;
     State state = State::Idle;
-    int wish = 0, returning = 0;  // `returning`: the wish that is rejoining a friend's challenge
-    bool staged = false, resumed = false;
-    bool playsElsewhere = false;  // the last search failed because another phone is in a match
-    bool abandons = false;        // the player searched again after that: the server may end the other match
+    int currentAttempt = 0;
+    int rejoining = 0;  // the attempt that is returning to its own challenge after a disconnect
+    bool opensWindow = false, resumed = false;
+    bool playsElsewhere = false;  // the last search failed because another phone of the player is in a match
+    bool endsOtherMatch = false;  // the player searched again after that: the server may end the other match
     std::string tournament, friendId, friendName, failure;
 
     std::string ticket;                        // waiting at the matchmaker now

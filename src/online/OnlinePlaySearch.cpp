@@ -9,7 +9,6 @@
 #include "online/MatchQuery.h"
 #include "online/OnlinePlay.h"
 #include "online/VersionCheck.h"
-#include "player/DataManager.h"
 #include "player/RankedService.h"
 
 namespace Vorlane {
@@ -17,8 +16,8 @@ namespace {
 
 constexpr double widenAfter = 5, botAfter = 10;  // seconds since the first ticket
 constexpr int narrow = 150, wide = 300;          // allowed rating difference
-constexpr int mostTries = 3;                     // to place a ticket
-constexpr float betweenTries = 1;                // seconds
+constexpr int maxTries = 3;                      // to place a ticket
+constexpr float retryDelay = 1;                  // seconds
 constexpr double renewAfter = 30;                // seconds; the server reports a refusal only when a ticket is placed
 
 int OwnRating() {
@@ -26,76 +25,71 @@ int OwnRating() {
     return ranked.Loaded() ? ranked.Current().rating : NewcomersRating;
 }
 
-int OwnTeam() {
-    const ProfileData* profile = The<DataManager>().ProfilActu();
-    return profile ? profile->idEquipe : 0;
-}
-
 }  // namespace
 
 void OnlinePlay::Search(std::string wanted) {
     if (!MayBegin()) return;
-    const int mine = Begin({.tournament = std::move(wanted)});
-    abandons = std::exchange(playsElsewhere, false);
+    const int attempt = Begin({.tournament = std::move(wanted)});
+    endsOtherMatch = std::exchange(playsElsewhere, false);
     if (!The<RankedService>().Loaded()) The<RankedService>().Refresh();
-    Look(mine);
+    RunSearch(attempt);
 }
 
-Task<> OnlinePlay::Look(int mine) {
-    const bool connected = co_await Connect(mine);
-    if (mine != wish) co_return;
+Task<> OnlinePlay::RunSearch(int attempt) {
+    const bool connected = co_await Connect(attempt);
+    if (attempt != currentAttempt) co_return;
     const std::string& refusal = The<VersionCheck>().Failure();
-    if (!connected) co_return Fail(refusal.empty() ? ExplainSearch({Outcome::Offline}) : refusal);
+    if (!connected) co_return Fail(refusal.empty() ? SearchError({Outcome::Offline}) : refusal);
 
-    const auto placed = co_await PlaceTicket(mine, narrow);
-    if (mine != wish) co_return;
-    if (!placed) co_return Fail(ExplainSearch(placed));
+    const auto placed = co_await PlaceTicket(attempt, narrow);
+    if (attempt != currentAttempt) co_return;
+    if (!placed) co_return Fail(SearchError(placed));
     const double since = Time::SinceStart();
     Enter(State::Searching);
-    MeetFound();
+    JoinFoundMatch();
 
-    co_await LookUntil(mine, since + widenAfter);
-    if (Looking(mine)) {
-        const auto widened = co_await PlaceTicket(mine, wide);
-        if (widened.end == Outcome::Refused && Looking(mine)) co_return Fail(ExplainSearch(widened));
+    co_await SearchUntil(attempt, since + widenAfter);
+    if (IsSearching(attempt)) {
+        const auto widened = co_await PlaceTicket(attempt, wide);
+        if (widened.end == Outcome::Refused && IsSearching(attempt)) co_return Fail(SearchError(widened));
     }
-    co_await LookUntil(mine, since + botAfter);
-    if (Looking(mine)) co_await AskForBot(mine);
+    co_await SearchUntil(attempt, since + botAfter);
+    if (IsSearching(attempt)) co_await AskForBot(attempt);
     // No bot came, so keep searching for a player. The server may have dropped the ticket when it was asked for a bot,
     // so place a new one.
-    while (Looking(mine)) {
-        const auto renewed = co_await PlaceTicket(mine, wide);
-        if (!renewed && Looking(mine)) co_return Fail(ExplainSearch(renewed));
-        co_await LookUntil(mine, Time::SinceStart() + renewAfter);
+    while (IsSearching(attempt)) {
+        const auto renewed = co_await PlaceTicket(attempt, wide);
+        if (!renewed && IsSearching(attempt)) co_return Fail(SearchError(renewed));
+        co_await SearchUntil(attempt, Time::SinceStart() + renewAfter);
     }
 }
 
-Task<> OnlinePlay::LookUntil(int mine, double moment) {
-    co_await Until([this, mine, moment] { return !Looking(mine) || Time::SinceStart() >= moment; });
+Task<> OnlinePlay::SearchUntil(int attempt, double moment) {
+    co_await Until([this, attempt, moment] { return !IsSearching(attempt) || Time::SinceStart() >= moment; });
 }
 
 /// Replaces the current ticket.
-Task<Outcome> OnlinePlay::PlaceTicket(int mine, int ratingWindow) {
+Task<Outcome> OnlinePlay::PlaceTicket(int attempt, int ratingWindow) {
     DropTicket();
     Outcome outcome;
-    for (int tries = 0; tries < mostTries; ++tries) {
-        if (tries > 0) co_await Delay(betweenTries);
-        if (mine != wish || live.Joined()) co_return {Outcome::Stale};
+    for (int tries = 0; tries < maxTries; ++tries) {
+        if (tries > 0) co_await Delay(retryDelay);
+        if (attempt != currentAttempt || live.Joined()) co_return {Outcome::Stale};
         const auto answer = co_await The<LiveChannel>().Ask(
-            "search", LiveSearch{.ticket = DescribeSearch(ratingWindow), .abandons = abandons});
+            "search", LiveSearch{.ticket = DescribeSearch(ratingWindow), .abandons = endsOtherMatch});
         outcome = answer.outcome;
         if (outcome.end == Outcome::Refused) break;
         if (!outcome || !answer->ticket) continue;
-        if (mine != wish || state == State::Joining || InMatch()) {
+        if (attempt != currentAttempt || state == State::Joining || InMatch()) {
             The<LiveChannel>().Send("stop_search", LiveStopSearch{.ticket = *answer->ticket});
             co_return {Outcome::Stale};
         }
         ticket = *answer->ticket;
         tickets.insert(ticket);
-        MeetFound();
+        JoinFoundMatch();
         co_return {};
     }
-    The<VersionCheck>().Refuses(outcome.code);
+    The<VersionCheck>().DemandsUpdate(outcome.code);
     playsElsewhere = outcome.code == PlaysElsewhere;
     LogWarning("[OnlineMatchSession] Recherche impossible : " + outcome.code);
     co_return outcome;
@@ -119,37 +113,39 @@ void OnlinePlay::DropTicket() {
     if (!ticket.empty()) The<LiveChannel>().Send("stop_search", LiveStopSearch{.ticket = std::exchange(ticket, "")});
 }
 
-Task<> OnlinePlay::AskForBot(int mine) {
-    FallbackRequest request{.rating = OwnRating(), .team_id = OwnTeam(), .tournament = tournament};
-    static_cast<CompatibilityCall&>(request) = VersionCheck::ThisGame();
+Task<> OnlinePlay::AskForBot(int attempt) {
+    auto request = VersionCheck::FromThisGame<FallbackRequest>();
+    request.rating = OwnRating();
+    request.team_id = OwnTeam();
+    request.tournament = tournament;
     const auto reply = co_await Backend::Call<MatchReply>("ranked_bot", std::move(request));
-    if (!Looking(mine)) co_return;
-    if (reply && !reply->match_id.empty()) co_return co_await Meet(mine, reply->match_id);
-    if (The<VersionCheck>().Refuses(reply.outcome.code)) co_return Fail(The<VersionCheck>().Failure());
+    if (!IsSearching(attempt)) co_return;
+    if (reply && !reply->match_id.empty()) co_return co_await JoinOpponent(attempt, reply->match_id);
+    if (The<VersionCheck>().DemandsUpdate(reply.outcome.code)) co_return Fail(The<VersionCheck>().Failure());
     LogWarning("[OnlineMatchSession] Pas d'adversaire de secours : " + reply.outcome.code);
 }
 
 /// Joins a match found for one of this search's tickets. The message about it may come before the answer that contains
 /// the ticket's id.
-void OnlinePlay::MeetFound() {
-    if (!Looking(wish)) return;
-    for (const auto& [of, match] : found)
-        if (tickets.contains(of)) {
-            Meet(wish, match);
+void OnlinePlay::JoinFoundMatch() {
+    if (!IsSearching(currentAttempt)) return;
+    for (const auto& [foundTicket, match] : found)
+        if (tickets.contains(foundTicket)) {
+            JoinOpponent(currentAttempt, match);
             return;
         }
 }
 
-Task<> OnlinePlay::Meet(int mine, std::string match) {
+Task<> OnlinePlay::JoinOpponent(int attempt, std::string match) {
     DropTicket();
     Enter(State::Joining);
     const auto outcome = co_await live.Join(std::move(match));
-    if (mine != wish || outcome) co_return;
+    if (attempt != currentAttempt || outcome) co_return;
     LogWarning("[OnlineMatchSession] Impossible de rejoindre le match : " + outcome.code);
-    Fail(The<VersionCheck>().Refuses(outcome.code) ? The<VersionCheck>().Failure() : ExplainSearch(outcome));
+    Fail(The<VersionCheck>().DemandsUpdate(outcome.code) ? The<VersionCheck>().Failure() : SearchError(outcome));
 }
 
-std::string OnlinePlay::ExplainSearch(const Outcome& outcome) {
+std::string OnlinePlay::SearchError(const Outcome& outcome) {
     if (outcome.code == UpdateRequired) return VersionCheck::TooOld();
     if (outcome.code == PlaysElsewhere)
         return Texts::Get("Ranked_PlaysElsewhere",
@@ -161,7 +157,7 @@ std::string OnlinePlay::ExplainSearch(const Outcome& outcome) {
     return SearchFailed();
 }
 
-bool OnlinePlay::BlamesConnection() const {
+bool OnlinePlay::FailedByConnection() const {
     return failure == SearchFailed() || failure == VersionCheck::Unreachable();
 }
 

@@ -21,55 +21,55 @@ using Match::Runtime::LoadingCurtain, Match::Runtime::Matches;
 
 namespace {
 
-/// Opens the search window, the match or a message when the state of OnlinePlay changes, whichever screen is open.
-class OnlineUsher : public Tracked {
+/// Opens the search window, the match or a message when the state of OnlinePlay changes, whatever screen is open.
+class OnlineNavigation : public Tracked {
 public:
-    OnlineUsher() {
+    OnlineNavigation() {
         auto& play = The<OnlinePlay>();
-        play.Changed.Add(this, &OnlineUsher::Lead);
-        play.Cancelled.Add(this, &OnlineUsher::ComeBack);
+        play.Changed.Add(this, &OnlineNavigation::Update);
+        play.Cancelled.Add(this, &OnlineNavigation::ShowCancelled);
         The<VersionCheck>().UpdateNeeded.Add(
             this, [](const std::string& minimum) { Windows::Open(UpdateWindow::Name, minimum); });
-        ReturnToMatches();
+        ResumeUnfinishedMatch();
     }
 
 private:
+    static bool IsAtHome() {
+        return Scenes::Active().Name() == LoadingCurtain::HomeScene && !LoadingCurtain::IsVisible();
+    }
+
     /// Resumes an unfinished match as soon as the player is at home and the server is reachable.
-    Task<> ReturnToMatches() {
-        const auto isAtHome = [] {
-            return Scenes::Active().Name() == LoadingCurtain::HomeScene && !LoadingCurtain::IsVisible();
-        };
+    Task<> ResumeUnfinishedMatch() {
         for (;; co_await Delay(0.5f))
-            if (!LiveMatch::Unfinished().empty() && isAtHome() && !The<OnlinePlay>().InMatch() &&
-                co_await The<LiveChannel>().Need() && isAtHome())
+            if (!LiveMatch::Unfinished().empty() && IsAtHome() && !The<OnlinePlay>().InMatch() &&
+                co_await The<LiveChannel>().Need() && IsAtHome())
                 co_await The<OnlinePlay>().Resume();
     }
 
     /// Whether a search window is open. One that is closing doesn't count; one that is still being built does, because
     /// it may have started the search itself.
-    static bool StageStands() {
+    static bool SearchWindowIsOpen() {
         return std::ranges::any_of(Scenes::FindAll<SearchWindow>(Include::Inactive),
                                    [](const auto* stage) { return !stage->Closing(); });
     }
 
-    void Lead() {
+    void Update() {
         const auto& play = The<OnlinePlay>();
-        const bool staged = StageStands();
-        if (play.OnStage() && !staged) Windows::Open(SearchWindow::Name);
-        const bool reveals = staged && !play.Resumed();
-        if (play.InMatch()) OnlineLead::Enter(reveals ? SearchWindow::RevealSeconds : 0.5f);
+        const bool searchIsOpen = SearchWindowIsOpen();
+        if (play.WantsSearchWindow() && !searchIsOpen) Windows::Open(SearchWindow::Name);
+        const bool opponentIsShown = searchIsOpen && !play.Resumed();
+        if (play.InMatch()) OnlineLead::Enter(opponentIsShown ? SearchWindow::OpponentSeconds : 0.5f);
     }
 
     /// After a cancelled match. Before the match has loaded, the player is still at home and needn't leave anything.
-    void ComeBack(bool ranked) {
+    void ShowCancelled(bool ranked) {
         if (Matches::Expected() || Scenes::FindFirst<Match::Runtime::MatchRunner>()) Matches::Leave();
-        Explain(ranked);
+        ExplainCancelled(ranked);
     }
 
     /// Tells the player about the cancelled match as soon as the home scene is visible.
-    static Task<> Explain(bool ranked) {
-        co_await Until(
-            [] { return Scenes::Active().Name() == LoadingCurtain::HomeScene && !LoadingCurtain::IsVisible(); });
+    static Task<> ExplainCancelled(bool ranked) {
+        co_await Until(&IsAtHome);
         Windows::Open("match-cancelled", ranked ? "ranked" : "");
     }
 };
@@ -80,7 +80,7 @@ void InstallOnlinePlay() {
     Windows::Register<SearchWindow>(SearchWindow::Name);
     Windows::Register<MatchCancelledWindow>("match-cancelled");
     Windows::Register<UpdateWindow>(UpdateWindow::Name);
-    The<OnlineUsher>();
+    The<OnlineNavigation>();
 }
 
 }  // namespace Vorlane

@@ -24,7 +24,7 @@ using Match::Runtime::VersusStage;
 
 namespace {
 
-constexpr float Away = 34, Edge = 60;  // margins of the bottom row
+constexpr float Bottom = 34, Edge = 60;  // margins of the bottom row
 constexpr float tipSeconds = 5;
 
 struct Tip {
@@ -60,15 +60,15 @@ void SearchWindow::Build(Rect& page) {
     auto& play = The<OnlinePlay>();
     if (!play.Waiting() && !play.InMatch()) {
         play.Search(About());
-        searchesByItself = true;
+        startedSearch = true;
     }
     if (openedAt == 0) openedAt = Time::SinceStart();
     stage = VersusStage::Build(page);
     foot = Ui::Group(page, "Pied de page");
     found = false;
     ShowWaiting();
-    play.Changed.Add(this, &SearchWindow::Follow);
-    Follow();
+    play.Changed.Add(this, &SearchWindow::UpdateState);
+    UpdateState();
 }
 
 void SearchWindow::ShowWaiting() {
@@ -102,7 +102,7 @@ const Tournament* SearchWindow::Cup() const {
     return tournament && tournament->cpu_only ? tournament : nullptr;
 }
 
-void SearchWindow::Follow() {
+void SearchWindow::UpdateState() {
     const auto& play = The<OnlinePlay>();
     if (Closing()) return;
     if (found) {
@@ -111,12 +111,13 @@ void SearchWindow::Follow() {
         Close();  // a resumed match needs no introduction
     } else if (play.InMatch()) {
         found = true;
-        Reveal();
-    } else if (play.OnStage()) {
+        ShowOpponent();
+    } else if (play.WantsSearchWindow()) {
         stage->Retitle(Title());
         if (cancel) cancel->SetInteractable(play.Now() != OnlinePlay::State::Joining);
     } else {
-        if (!play.Failure().empty()) Toast::Show(play.Failure(), play.BlamesConnection() ? "Online/no_connection" : "");
+        if (!play.Failure().empty())
+            Toast::Show(play.Failure(), play.FailedByConnection() ? "Online/no_connection" : "");
         GoBack();
     }
 }
@@ -125,11 +126,10 @@ void SearchWindow::GoBack() {
     Close();
     const auto& play = The<OnlinePlay>();
     if (Windows::Find(UpdateWindow::Name)) return;  // opening a page would close it
-    if (searchesByItself && !play.Waiting() && !play.InMatch())
-        Windows::Open(About().empty() ? "ranked" : "tournaments");
+    if (startedSearch && !play.Waiting() && !play.InMatch()) Windows::Open(About().empty() ? "ranked" : "tournaments");
 }
 
-void SearchWindow::Reveal() {
+void SearchWindow::ShowOpponent() {
     const OnlineStartMessage start = *The<LiveMatch>().Start();
     auto poster = OnlinePoster::Of(start);
     poster.title = Texts::Get("Ranked_Found", "ADVERSAIRE TROUVÉ !");
@@ -151,14 +151,15 @@ void SearchWindow::BuildFoot(bool cancels) {
     if (!cancels) return;
     cancel = GameUi::Button(*foot, "Bouton Annuler",
                             {.text = Texts::Get("Ranked_CancelSearch", "ANNULER"),
-                             .place = At(Anchor::BottomRight, {ButtonWide, 130}, {-Edge, Away - 4})});
+                             .place = At(Anchor::BottomRight, {ButtonWide, 130}, {-Edge, Bottom - 4})});
     cancel->Clicked.Add(this, &SearchWindow::Back);
 }
 
 /// Not for a cup's match, which begins at once and whose cards need the space.
 void SearchWindow::BuildTip(float right) {
     constexpr float High = 124;
-    Plate& strip = GameUi::Hollow(*foot, "Conseil", Place{{0, 0}, {1, 0}, {0, 0}, {Edge, Away}, {-Edge - right, High}});
+    Plate& strip =
+        GameUi::Hollow(*foot, "Conseil", Place{{0, 0}, {1, 0}, {0, 0}, {Edge, Bottom}, {-Edge - right, High}});
     const bool asked = !AwaitedFriend().empty();
     Ui::Box(strip, "Image",
             {.place = At(Anchor::Left, {118, 118}, {34, 10}),

@@ -10,7 +10,7 @@ namespace Vorlane {
 class SearchWindow : public Window {
 public:
     static constexpr const char* Name = "search";
-    static constexpr float RevealSeconds = 1.6f;  // how long the found opponent is shown
+    static constexpr float OpponentSeconds = 1.6f;  // how long the found opponent is shown
 
 private:
     Frame Framed() const override;
@@ -18,10 +18,10 @@ private:
     bool Back() override;
     void OnFrame() override;
 
-    void Follow();
+    void UpdateState();
     void GoBack();
     void ShowWaiting();
-    void Reveal();
+    void ShowOpponent();
     void BuildFoot(bool cancels);
     void BuildTip(float right);
     void ShowTip();
@@ -34,7 +34,7 @@ private:
     Ref<Label> tip;
     Ref<Button> cancel;
     bool found = false;
-    bool searchesByItself = false;  // it started the search itself, so no page below it to return to
+    bool startedSearch = false;  // it started the search itself, so no page below it to return to
     double openedAt = 0;
     float nextTip = 0;
     int shownTip = -1;

@@ -29,19 +29,19 @@ Task<bool> VersionCheck::Allowed() {
         LogWarning("[Compatibility] Vérification impossible : " + reply.outcome.code);
         co_return false;
     }
-    if (reply->error == UpdateRequired) DemandUpdate(reply->minimum_version);
+    if (reply->error == UpdateRequired) TellToUpdate(reply->minimum_version);
     if (!reply->compatible || reply->match_protocol != MatchProtocol) co_return false;
     failure.clear();
     co_return true;
 }
 
-bool VersionCheck::Refuses(const std::string& reason) {
+bool VersionCheck::DemandsUpdate(const std::string& reason) {
     if (reason.find(UpdateRequired) == reason.npos) return false;
-    DemandUpdate("");
+    TellToUpdate("");
     return true;
 }
 
-void VersionCheck::DemandUpdate(const std::string& minimum) {
+void VersionCheck::TellToUpdate(const std::string& minimum) {
     failure = TooOld();
     UpdateNeeded(minimum);
 }

@@ -9,6 +9,7 @@
 #include "base/LocalDate.h"
 #include "engine/Preferences.h"
 #include "engine/SleeplessClock.h"
+#include "protocol/MatchTimes.h"
 
 namespace Vorlane {
 namespace {
@@ -110,7 +111,7 @@ double NoticeService::AgeOf(const Notice& notice) const {
 }
 
 bool NoticeService::IsOpen(const Notice& notice) const {
-    return notice.code == int(NoticeCode::Challenge) && AgeOf(notice) < ChallengeLife;
+    return notice.code == int(NoticeCode::Challenge) && AgeOf(notice) < MatchTimes::ChallengeLife;
 }
 
 std::string NoticeService::SeenUntil() const {

@@ -12,6 +12,7 @@
 #include "match/EssenceLedger.h"
 #include "match/Ratings.h"
 #include "match/TurnResult.h"
+#include "protocol/MatchTimes.h"
 
 namespace Vorlane {
 
@@ -76,6 +77,16 @@ struct OnlineGoalMessage {
     int foul_slot = -1;
     std::vector<int> scores;  // always empty
 
+    /// The result of the shot that scored, without positions.
+    Match::TurnResult Result() const {
+        return {.actions = actions,
+                .finalRush = finalRush,
+                .shotIndex = shot_index,
+                .turnIndex = turn_index,
+                .scoringSlot = slot,
+                .foulSlot = foul_slot};
+    }
+
     VORLANE_RECORD(shot_index, actions, finalRush, turn_index, slot, scorer, foul_slot, scores)
 };
 
@@ -114,7 +125,7 @@ struct OnlineAwayMessage {
 struct OnlineHalfTimeMessage {
     int half = 2;
     int kickoff = 0;  // the side that kicks off
-    float pause = 5;  // seconds
+    float pause = MatchTimes::HalfTime;
 
     VORLANE_RECORD(half, kickoff, pause)
 };

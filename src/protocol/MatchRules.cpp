@@ -26,7 +26,8 @@ MatchConfig RulesOf(const OnlineConfig& online) {
     if (online.shot_speed > 0) rules.maxShotSpeed = online.shot_speed;
     if (online.pions >= 1) rules.pionsPerSide = std::min(online.pions, Pieces::PerSide);
     if (online.pions > Pieces::PerSide)
-        LogWarning("[OnlineMatchDriver] Le serveur annonce trop de pions par camp : 5 joueront.");
+        LogWarning("[OnlineMatchDriver] Le serveur annonce " + std::to_string(online.pions) +
+                   " pions par camp, le jeu en aligne 5 : le module de match du serveur doit être mis à jour.");
     return rules;
 }
 

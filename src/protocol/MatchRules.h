@@ -3,6 +3,7 @@
 
 #include "base/Json.h"
 #include "match/MatchConfig.h"
+#include "protocol/MatchTimes.h"
 
 namespace Vorlane {
 
@@ -12,8 +13,8 @@ struct OnlineConfig {
     float turn_duration = 15;
     float countdown = Match::MatchPace::CountdownSeconds;
     float goal_celebration = Match::MatchPace::GoalCelebrationSeconds;
-    float reconnect_grace = 30;          // how long a disconnected phone may take to reconnect
-    std::string end_condition = "time";  // "turns", "goals"
+    float reconnect_grace = MatchTimes::ReconnectGrace;  // how long a disconnected phone may take to reconnect
+    std::string end_condition = "time";                  // "turns", "goals"
     int max_turns = 20;
     int goals_to_win = 3;
     int pions = 0;  // pieces a side, 1 to 5; 0 leaves the game's own number

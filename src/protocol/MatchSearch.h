@@ -61,12 +61,13 @@ struct EmotePackIds {
 
 // --- from the phone, on the live channel ---
 
-/// "search", answered with the ticket's id. Refused with PlaysElsewhere while another phone of this account plays a
-/// match, unless the player gives that one up.
+/// The refusal of a search while another phone of this account plays a match.
 inline constexpr const char* PlaysElsewhere = "match_elsewhere";
+
+/// "search", answered with the ticket's id.
 struct LiveSearch : LiveRequest {
     SearchTicket ticket;
-    bool abandons = false;
+    bool abandons = false;  // the player gives up the match on the other phone
 
     VORLANE_RECORD_OF(LiveRequest, ticket, abandons)
 };

@@ -91,8 +91,6 @@ enum class NoticeCode {
     FriendAccepted = -3
 };
 
-inline constexpr int ChallengeLife = 80;  // seconds in which a challenge can be accepted
-
 struct Notice {
     std::string id;
     int code = 0;

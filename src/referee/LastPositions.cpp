@@ -6,36 +6,36 @@ namespace Vorlane {
 
 using namespace Match;
 
-void LastPositions::ShotEnds(const TurnResult& result) {
-    lying = result;
+void LastPositions::SetResult(const TurnResult& result) {
+    lastResult = result;
     rises.clear();
 }
 
-void LastPositions::See(std::span<const PiecePose> poses) {
+void LastPositions::SetAll(std::span<const PiecePose> poses) {
     Move(poses);
     rises.clear();
 }
 
 void LastPositions::Move(std::span<const PiecePose> poses) {
     for (const PiecePose& pose : poses) {
-        if (!lying) lying = TurnResult{};
-        const auto known = std::ranges::find(lying->poses, pose.pieceId, &PiecePose::pieceId);
-        if (known == lying->poses.end())
-            lying->poses.push_back(pose);
+        if (!lastResult) lastResult = TurnResult{};
+        const auto known = std::ranges::find(lastResult->poses, pose.pieceId, &PiecePose::pieceId);
+        if (known == lastResult->poses.end())
+            lastResult->poses.push_back(pose);
         else
             *known = pose;
     }
 }
 
 float LastPositions::BallX() const {
-    if (!lying) return 0;
-    const auto ball = std::ranges::find(lying->poses, TurnResult::BallId, &PiecePose::pieceId);
-    return ball == lying->poses.end() ? 0 : ball->x;
+    if (!lastResult) return 0;
+    const auto ball = std::ranges::find(lastResult->poses, TurnResult::BallId, &PiecePose::pieceId);
+    return ball == lastResult->poses.end() ? 0 : ball->x;
 }
 
-void LastPositions::Describe(OnlineSyncMessage& sync) const {
+void LastPositions::AddTo(OnlineSyncMessage& sync) const {
     sync.kickoff = AtKickoff();
-    if (lying) sync.last_result = ToJson(*lying);
+    if (lastResult) sync.last_result = ToJson(*lastResult);
     sync.stone_rises = rises;
 }
 

@@ -13,20 +13,21 @@ namespace Vorlane {
 class LastPositions {
 public:
     void PlaceForKickoff() { *this = {}; }
-    void ShotEnds(const Match::TurnResult& result);
-    /// Takes over the positions of every piece and the ball, reported between two results.
-    void See(std::span<const Match::PiecePose> poses);
+    void SetResult(const Match::TurnResult& result);
+    /// For positions that are reported between two results, of every piece and the ball.
+    void SetAll(std::span<const Match::PiecePose> poses);
     /// Moves only these pieces.
     void Move(std::span<const Match::PiecePose> poses);
-    void StonesRise(StoneRise rise) { rises.push_back(std::move(rise)); }
+    void AddRisenStones(StoneRise rise) { rises.push_back(std::move(rise)); }
 
-    bool AtKickoff() const { return !lying; }
+    bool AtKickoff() const { return !lastResult; }
     float BallX() const;
-    void Describe(OnlineSyncMessage& sync) const;
+    void AddTo(OnlineSyncMessage& sync) const;
 
 private:
-    std::optional<Match::TurnResult> lying;  // none: kick-off positions
-    std::vector<StoneRise> rises;
+    std::optional<Match::TurnResult>
+        lastResult;                // with the latest positions; none: everything is in its kick-off place
+    std::vector<StoneRise> rises;  // since those positions
 };
 
 }  // namespace Vorlane

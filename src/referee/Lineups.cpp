@@ -14,7 +14,7 @@ namespace {
 
 using Cards = std::vector<const PlayerCard*>;
 
-/// Those of the squad that may play, each once.
+/// The cards of the squad that may play, each once.
 Cards Permitted(const PlayerCollection& owner, const CardLimits& limits) {
     Cards cards;
     for (const std::string& id : owner.squad) {
@@ -50,16 +50,16 @@ LineupCard Describe(const PlayerCollection& owner, const CardLimits& limits, int
 }
 
 /// Gives each piece its announced card, unless another piece has it already.
-Cards Seated(Cards& free, const LineupMessage& announced, int first, int count) {
-    Cards seated(size_t(count), nullptr);
-    for (const LineupCard& wish : announced.lineup) {
-        const auto card = std::ranges::find(free, wish.card, &PlayerCard::id);
-        const int place = wish.pion - first;
-        if (card == free.end() || place < 0 || place >= count || seated[size_t(place)]) continue;
-        seated[size_t(place)] = *card;
+Cards TakeAnnounced(Cards& free, const LineupMessage& announced, int firstPion, int count) {
+    Cards taken(size_t(count), nullptr);
+    for (const LineupCard& choice : announced.lineup) {
+        const auto card = std::ranges::find(free, choice.card, &PlayerCard::id);
+        const int place = choice.pion - firstPion;
+        if (card == free.end() || place < 0 || place >= count || taken[size_t(place)]) continue;
+        taken[size_t(place)] = *card;
         free.erase(card);
     }
-    return seated;
+    return taken;
 }
 
 }  // namespace
@@ -69,12 +69,12 @@ LineupMessage Lineups::Check(const MatchSeat& seat, int slot, const OnlineConfig
     const CardLimits limits = CardLimits::Of(rules);
     const Formation formation = FormationOf(seat, rules, announced.formation);
     Cards free = Permitted(seat.cards, limits);
-    const Cards seated = Seated(free, announced, Match::Pieces::Id(slot, 0), rules.pions);
+    const Cards chosen = TakeAnnounced(free, announced, Match::Pieces::Id(slot, 0), rules.pions);
 
     LineupMessage lineup{.slot = slot, .formation = formation.Label()};
     std::set<int> used;
     for (int i = 0; i < rules.pions; ++i) {
-        const PlayerCard* card = seated[size_t(i)];
+        const PlayerCard* card = chosen[size_t(i)];
         if (!card)
             if (const int taken = CardSquadSource::Take(free, formation.RoleAt(i), used); taken >= 0)
                 card = free[size_t(taken)];

@@ -3,69 +3,74 @@
 #include <algorithm>
 #include <limits>
 
+#include "protocol/MatchTimes.h"
+
 namespace Vorlane {
 namespace {
 
-constexpr double OneMayWait = 8, ChallengeLasts = 80, DeclineIsRead = 3, NobodyComes = 60;
+// Seconds until a match ends after a refusal, and until it ends when nobody joins.
+constexpr double AfterDecline = 3, NobodyJoins = 60;
 
 }  // namespace
 
 Lobby::Lobby(Kind kind, std::vector<std::string> expected, double now)
-    : kind(kind), begun(now), off(kind == Kind::Challenge ? now + ChallengeLasts : std::numeric_limits<double>::max()) {
-    for (std::string& account : expected) guests.push_back({std::move(account), false, now});
+    : kind(kind),
+      opened(now),
+      closes(kind == Kind::Challenge ? now + MatchTimes::ChallengeLife : std::numeric_limits<double>::max()) {
+    for (std::string& account : expected) players.push_back({std::move(account), false, now});
 }
 
-const Lobby::Expected* Lobby::Find(const std::string& account) const {
-    const auto found = std::ranges::find(guests, account, &Expected::account);
-    return found == guests.end() ? nullptr : &*found;
+const Lobby::Player* Lobby::Find(const std::string& account) const {
+    const auto found = std::ranges::find(players, account, &Player::account);
+    return found == players.end() ? nullptr : &*found;
 }
 
 bool Lobby::IsHere(const std::string& account) const {
-    const Expected* one = Find(account);
-    return one && one->here;
+    const Player* player = Find(account);
+    return player && player->here;
 }
 
-void Lobby::Set(const std::string& account, bool here, double now) {
-    for (Expected& one : guests)
-        if (one.account == account && one.here != here) one.here = here, one.since = now;
+void Lobby::SetHere(const std::string& account, bool here, double now) {
+    for (Player& player : players)
+        if (player.account == account && player.here != here) player.here = here, player.since = now;
 }
 
 void Lobby::Join(const std::string& account, double now) {
-    Set(account, true, now);
+    SetHere(account, true, now);
 }
 void Lobby::Lose(const std::string& account, double now) {
-    Set(account, false, now);
+    SetHere(account, false, now);
 }
 void Lobby::Leave(const std::string& account, double now) {
-    Set(account, false, now);
-    if (kind != Kind::Found) off = now;
+    SetHere(account, false, now);
+    if (kind != Kind::Found) closes = now;
 }
 void Lobby::Decline(double now) {
     declined = true;
-    off = std::min(off, now + DeclineIsRead);
+    closes = std::min(closes, now + AfterDecline);
 }
 
 bool Lobby::WasWithdrawn(double ended) const {
-    return kind == Kind::Challenge && !declined && ended - begun < ChallengeLasts;
+    return kind == Kind::Challenge && !declined && ended - opened < MatchTimes::ChallengeLife;
 }
 
 Lobby::State Lobby::Look(double now) const {
-    if (now >= off) return State::Off;
-    if (std::ranges::all_of(guests, &Expected::here)) return State::Complete;
-    if (kind == Kind::Found) return LookAtFound(now);
-    if (kind == Kind::Challenge) return LookAtChallenge(now);
-    return now - begun >= NobodyComes ? State::Off : State::Waiting;
+    if (now >= closes) return State::Off;
+    if (std::ranges::all_of(players, &Player::here)) return State::Complete;
+    if (kind == Kind::Found) return FoundState(now);
+    if (kind == Kind::Challenge) return ChallengeState(now);
+    return now - opened >= NobodyJoins ? State::Off : State::Waiting;
 }
 
-Lobby::State Lobby::LookAtFound(double now) const {
-    const auto here = std::ranges::find(guests, true, &Expected::here);
-    if (here == guests.end()) return now - begun >= NobodyComes ? State::Off : State::Waiting;
-    return now - here->since >= OneMayWait ? State::NeedsComputer : State::Waiting;
+Lobby::State Lobby::FoundState(double now) const {
+    const auto first = std::ranges::find(players, true, &Player::here);
+    if (first == players.end()) return now - opened >= NobodyJoins ? State::Off : State::Waiting;
+    return now - first->since >= MatchTimes::Join ? State::NeedsComputer : State::Waiting;
 }
 
-Lobby::State Lobby::LookAtChallenge(double now) const {
-    const Expected& host = guests.front();
-    return !host.here && now - host.since >= OneMayWait ? State::Off : State::Waiting;
+Lobby::State Lobby::ChallengeState(double now) const {
+    const Player& host = players.front();
+    return !host.here && now - host.since >= MatchTimes::Join ? State::Off : State::Waiting;
 }
 
 }  // namespace Vorlane

@@ -4,7 +4,7 @@
 
 namespace Vorlane {
 
-/// Waits for the players of a match before it starts, and decides how long the others wait. Times are seconds.
+/// Waits for the players of a match before it starts, and decides how long. Times are seconds.
 class Lobby {
 public:
     enum class Kind {
@@ -36,22 +36,23 @@ public:
     bool WasWithdrawn(double ended) const;
     bool IsHere(const std::string& account) const;
     Kind Which() const { return kind; }
-    const std::string& Host() const { return guests.front().account; }
+    /// The challenger.
+    const std::string& Host() const { return players.front().account; }
 
 private:
-    struct Expected {
+    struct Player {
         std::string account;
         bool here = false;
-        double since = 0;  // when it came or went
+        double since = 0;  // when the player joined or left
     };
-    const Expected* Find(const std::string& account) const;
-    void Set(const std::string& account, bool here, double now);
-    State LookAtFound(double now) const;
-    State LookAtChallenge(double now) const;
+    const Player* Find(const std::string& account) const;
+    void SetHere(const std::string& account, bool here, double now);
+    State FoundState(double now) const;
+    State ChallengeState(double now) const;
 
     Kind kind;
-    std::vector<Expected> guests;
-    double begun, off;
+    std::vector<Player> players;
+    double opened, closes;
     bool declined = false;
 };
 

@@ -24,7 +24,7 @@ struct CampaignTrial {
     VORLANE_RECORD(stage, result)
 };
 
-/// Against the computer, the person has slot 0, and that phone plays both sides.
+/// Who plays a match, and by which rules. Against the computer, the person has slot 0, and that phone plays both sides.
 struct MatchTerms {
     std::string mode = "ranked";
     OnlineConfig config;

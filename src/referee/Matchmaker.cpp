@@ -11,7 +11,7 @@ namespace {
 
 using Ticket = Matchmaker::Ticket;
 
-/// The value when the term is about that property.
+/// The value of a term such as "+properties.mode:ranked"; none when it is about another property.
 std::optional<std::string> ValueOf(const std::string& term, const std::string& property) {
     const std::string start = "+properties." + property + ":";
     if (!term.starts_with(start) || term.size() == start.size()) return {};
@@ -45,7 +45,7 @@ bool Accepts(const Ticket& one, const Ticket& other) {
            other.rating <= query.most;
 }
 
-bool Meet(const Ticket& a, const Ticket& b) {
+bool MayMeet(const Ticket& a, const Ticket& b) {
     return a.protocol == b.protocol && a.account != b.account && Accepts(a, b) && Accepts(b, a);
 }
 
@@ -80,29 +80,31 @@ std::vector<std::pair<Ticket, Ticket>> Matchmaker::Pair() {
     std::ranges::sort(tickets, {}, [](const Ticket& ticket) {
         return std::tuple(std::string_view(ticket.mode), ticket.TournamentId(), ticket.protocol, ticket.rating);
     });
-    struct Chance {
-        int distance;
+    struct Candidate {
+        int ratingDifference;
         double since;
-        size_t first, second;
+        size_t first, second;  // indices of both tickets
     };
-    std::vector<Chance> chances;
+    std::vector<Candidate> candidates;
     for (size_t i = 0; i < tickets.size(); ++i)
         for (size_t j = i + 1; j < std::min(tickets.size(), i + 1 + Neighbours); ++j)
-            if (Meet(tickets[i], tickets[j]))
-                chances.push_back({std::abs(tickets[i].rating - tickets[j].rating),
-                                   std::min(tickets[i].since, tickets[j].since), i, j});
-    std::ranges::sort(chances, {}, [](const Chance& chance) { return std::pair(chance.distance, chance.since); });
+            if (MayMeet(tickets[i], tickets[j]))
+                candidates.push_back({std::abs(tickets[i].rating - tickets[j].rating),
+                                      std::min(tickets[i].since, tickets[j].since), i, j});
+    std::ranges::sort(candidates, {}, [](const Candidate& c) { return std::pair(c.ratingDifference, c.since); });
 
     std::vector<std::pair<Ticket, Ticket>> pairs;
-    std::vector<std::string> met;
-    const auto busy = [&](const Ticket& ticket) { return std::ranges::find(met, ticket.account) != met.end(); };
-    for (const Chance& chance : chances) {
-        const Ticket &first = tickets[chance.first], &second = tickets[chance.second];
-        if (busy(first) || busy(second)) continue;
-        met.insert(met.end(), {first.account, second.account});
+    std::vector<std::string> paired;  // accounts
+    const auto isPaired = [&](const Ticket& ticket) {
+        return std::ranges::find(paired, ticket.account) != paired.end();
+    };
+    for (const Candidate& candidate : candidates) {
+        const Ticket &first = tickets[candidate.first], &second = tickets[candidate.second];
+        if (isPaired(first) || isPaired(second)) continue;
+        paired.insert(paired.end(), {first.account, second.account});
         pairs.emplace_back(first, second);
     }
-    std::erase_if(tickets, busy);
+    std::erase_if(tickets, isPaired);
     return pairs;
 }
 

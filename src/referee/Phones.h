@@ -11,14 +11,14 @@ struct Phones {
     std::function<void(int slot, OnlineOp op, const std::string& body)> send;
 
     template <class Record>
-    void Tell(int slot, OnlineOp op, const Record& record) const {
+    void Send(int slot, OnlineOp op, const Record& record) const {
         send(slot, op, ToJson(record));
     }
-    void Tell(int slot, OnlineOp op) const { send(slot, op, "{}"); }
+    void Send(int slot, OnlineOp op) const { send(slot, op, "{}"); }
 
     template <class... Record>
-    void TellBoth(OnlineOp op, const Record&... record) const {
-        for (int slot : {0, 1}) Tell(slot, op, record...);
+    void SendToBoth(OnlineOp op, const Record&... record) const {
+        for (int slot : {0, 1}) Send(slot, op, record...);
     }
 };
 

@@ -66,59 +66,62 @@ public:
     std::vector<LineupMessage> CheckedLineups() const;
 
 private:
+    using ReportStatus = Turns::ReportStatus;
     enum class Stage { Loading, Lineups, Playing, Settling, Over };
     struct Report {
         OnlineOp op;
         std::string body;
     };
-    struct Line {
+    struct Connection {
         bool open = true;   // the channel
         bool away = false;  // counts as disconnected, and the other phone knows
         bool ready = false;
-        bool toldAway = false;  // it was told that the other phone is away, at least once
-        double heard = 0, awaySince = 0, awayBefore = 0;
+        bool toldAway = false;   // it was told that the other phone is away, at least once
+        double lastMessage = 0;  // time of arrival
+        double awaySince = 0;
+        double awayBefore = 0;  // seconds of all earlier absences
         int refusals = 0;
-        std::deque<Report> waiting;  // a shot's end that was reported too early, and all later reports
+        std::deque<Report> queue;  // a shot's end that was reported too early, and all later reports
     };
 
     // Referee.cpp
-    void Start(int slot);
-    void GetReady(int slot);
-    void TakeLineup(int slot, const std::string& body);
+    void SendStart(int slot);
+    void HandleReady(int slot);
+    void HandleLineup(int slot, const std::string& body);
     void BeginTurns();
     void Step(double now);
-    void TakeReport(int slot, Report report);
-    void HearWaiting(int slot);
-    void Judge(int slot, Turns::Verdict heard);
-    void ShowEmote(int slot, const std::string& body);
+    void QueueReport(int slot, Report report);
+    void HandleQueuedReports(int slot);
+    void AnswerReport(int slot, ReportStatus status);
+    void RelayEmote(int slot, const std::string& body);
     void Cancel(const std::string& why);
     void Forfeit(int slot);
-    void Conclude(const std::string& reason, int forfeitSlot);
-    MatchVerdict::Side Record(int slot) const;
-    void TellSettling();
+    void EndMatch(const std::string& reason, int forfeitSlot);
+    MatchVerdict::Side SideResult(int slot) const;
+    void SendSettling();
 
-    // Attendance.cpp
-    void WatchLines();
-    void GoAway(int slot);
-    void ComeBack(int slot);
+    // RefereeAttendance.cpp
+    void CheckConnections();
+    void MarkAway(int slot);
+    void MarkBack(int slot);
     double AwayLeft(int slot) const;
-    void TellAway(int slot);
-    void CatchUp(int slot, bool fresh);
-    void TellOfOther(int slot);
+    void SendAway(int slot);
+    void SendMissed(int slot, bool fresh);
+    void SendOpponentStatus(int slot);
     bool IsPerson(int slot) const { return terms.seats[size_t(slot)].IsPerson(); }
-    bool Absent(int slot) const { return IsPerson(slot) && lines[size_t(slot)].away; }
+    bool Absent(int slot) const { return IsPerson(slot) && connections[size_t(slot)].away; }
 
     MatchTerms terms;
     Phones phones;
     Turns turns;
     Emotes::EmoteChannel emotes;
-    std::array<Line, 2> lines;
+    std::array<Connection, 2> connections;
     std::array<std::optional<LineupMessage>, 2> lineups;
     std::optional<MatchVerdict> verdict;
     std::array<OnlineEndMessage, 2> ends;
     Stage stage = Stage::Loading;
-    double now, since;  // `since`: when the stage began
-    bool settlingTold = false;
+    double now, stageBegan;
+    bool settlingSent = false;
 };
 
 }  // namespace Vorlane

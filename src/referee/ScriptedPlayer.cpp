@@ -4,6 +4,7 @@
 #include <sstream>
 
 #include "match/ShotCommand.h"
+#include "protocol/MatchTimes.h"
 #include "referee/Lineups.h"
 
 namespace Vorlane {
@@ -12,7 +13,7 @@ using namespace Match;
 
 namespace {
 
-constexpr double Loading = 0.3, Thinking = 0.5, Rolling = 1.2, PingEvery = 2, FrameEvery = 0.1;
+constexpr double Loading = 0.3, Thinking = 0.5, Rolling = 1.2;  // seconds
 
 }  // namespace
 
@@ -32,19 +33,19 @@ std::string ScriptedPlayer::NextWord() {
 void ScriptedPlayer::Tick(double time) {
     now = time;
     if (end) return;
-    if (start && now - pinged >= PingEvery) {
-        pinged = now;
-        Say(OnlineOp::Ping, PingMessage{++pings});
+    if (start && now - lastPing >= MatchTimes::PingInterval) {
+        lastPing = now;
+        Send(OnlineOp::Ping, PingMessage{++pingCount});
     }
-    if (sendsFrames && shotAt >= 0 && now - shotAt >= FrameEvery) SendFrame();
-    while (!plans.empty() && plans.front().due <= now) {
-        const auto act = std::move(plans.front().act);
-        plans.pop_front();
-        act();
+    if (sendsFrames && lastFrame >= 0 && now - lastFrame >= MatchTimes::FrameInterval) SendFrame();
+    while (!tasks.empty() && tasks.front().due <= now) {
+        const auto run = std::move(tasks.front().run);
+        tasks.pop_front();
+        run();
     }
 }
 
-// ---- What it hears
+// ---- Messages from the referee
 
 void ScriptedPlayer::Hear(OnlineOp op, const std::string& body) {
     switch (op) {
@@ -52,61 +53,61 @@ void ScriptedPlayer::Hear(OnlineOp op, const std::string& body) {
             start = FromJson<OnlineStartMessage>(body);
             if (script.front() == "absent") return;
             return Later(Loading, [this] { send(OnlineOp::Ready, "{}"); });
-        case OnlineOp::Kickoff: return Say(OnlineOp::Lineup, LineupMessage{.slot = start->slot});
+        case OnlineOp::Kickoff: return Send(OnlineOp::Lineup, LineupMessage{.slot = start->slot});
         case OnlineOp::LineupRelay:
             if (auto lineup = FromJson<LineupMessage>(body)) lineups[size_t(lineup->slot)] = std::move(*lineup);
             return;
         case OnlineOp::Turn:
-            if (const auto told = FromJson<OnlineTurnMessage>(body)) {
-                turn = told->turn_index;
-                active = told->slot;
-                bonus = told->rattanBonusPion;
-                TakeTurn(told->slot, told->shot_index);
+            if (const auto next = FromJson<OnlineTurnMessage>(body)) {
+                turn = next->turn_index;
+                active = next->slot;
+                bonusShooter = next->rattanBonusPion;
+                TakeTurn(next->slot, next->shot_index);
             }
             return;
         case OnlineOp::ShotRelay:
             if (const auto shot = FromJson<ShotCommand>(body)) shots = shot->shotIndex;
             return;
-        case OnlineOp::ResultRelay: lying = body; return;
+        case OnlineOp::ResultRelay: lastResult = body; return;
         case OnlineOp::GoalRelay:
             if (const auto goal = FromJson<OnlineGoalMessage>(body)) ++scores[size_t(goal->slot)];
-            lying.clear();
+            lastResult.clear();
             return;
         case OnlineOp::Timeout:
-            if (const auto late = FromJson<OnlineTimeoutMessage>(body); late && late->resolving)
+            if (const auto timeout = FromJson<OnlineTimeoutMessage>(body); timeout && timeout->resolving)
                 Later(Rolling, [this] { ReportResult(false); });
             return;
         case OnlineOp::HalfTime:
             half = 2;
-            lying.clear();
+            lastResult.clear();
             return;
         case OnlineOp::Sync:
-            if (const auto sync = FromJson<OnlineSyncMessage>(body)) Recall(*sync);
+            if (const auto sync = FromJson<OnlineSyncMessage>(body)) HandleSync(*sync);
             return;
         case OnlineOp::End: end = FromJson<OnlineEndMessage>(body); return;
         default: return;
     }
 }
 
-void ScriptedPlayer::Recall(const OnlineSyncMessage& sync) {
-    plans.clear();
-    shotAt = -1;
+void ScriptedPlayer::HandleSync(const OnlineSyncMessage& sync) {
+    tasks.clear();
+    lastFrame = -1;
     std::ranges::copy(sync.scores, scores.begin());
     turn = sync.turn_index;
     active = sync.active;
     shots = sync.shot_index;
     half = sync.half;
-    bonus = sync.rattanBonusPion;
-    lying = sync.last_result;
+    bonusShooter = sync.rattanBonusPion;
+    lastResult = sync.last_result;
     if (sync.phase == "aiming") TakeTurn(sync.active, sync.shot_index);
 }
 
-// ---- What it does
+// ---- Playing
 
 /// Against the computer it plays both sides, and the computer's side only shoots.
 void ScriptedPlayer::TakeTurn(int slot, int shotsBefore) {
     shots = shotsBefore;
-    plans.clear();
+    tasks.clear();
     const OnlinePlayer* opponent = start->Opponent(start->slot);
     if (slot == start->slot)
         Later(Thinking, [this] { Play(shots > 0 ? "shoot" : NextWord()); });
@@ -116,24 +117,28 @@ void ScriptedPlayer::TakeTurn(int slot, int shotsBefore) {
 
 void ScriptedPlayer::Play(const std::string& word) {
     if (word == "idle") return;
-    if (word == "pass") return Say(OnlineOp::Pass, OnlinePassMessage{turn, active});
+    if (word == "pass") return Send(OnlineOp::Pass, OnlinePassMessage{turn, active});
     if (word == "forfeit") return send(OnlineOp::Forfeit, "{}");
     if (word == "away") absence = 5;
     if (word == "gone") absence = -1;
     if (absence) return;
-    if (word == "emote") Say(OnlineOp::Emote, OnlineEmoteMessage{start->slot, "joie"});
+    if (word == "emote") Send(OnlineOp::Emote, OnlineEmoteMessage{start->slot, "joie"});
     if (word == "power") ArmPower();
-    Shoot(word == "keep" ? 0.3f : 0.6f);
-    if (word == "goal") plans.back().act = [this] { ReportGoal(); };
-    if (word == "keep") plans.back().act = [this] { ReportResult(true); };
-    if (word == "foul") plans.back().act = [this] { ReportResult(false, true); };
+    if (word == "goal") return Shoot(0.6f, [this] { ReportGoal(); });
+    if (word == "keep") return Shoot(0.3f, [this] { ReportResult(true); });
+    if (word == "foul") return Shoot(0.6f, [this] { ReportResult(false, true); });
+    Shoot();
 }
 
-void ScriptedPlayer::Shoot(float power) {
+void ScriptedPlayer::Shoot() {
+    Shoot(0.6f, [this] { ReportResult(false); });
+}
+
+void ScriptedPlayer::Shoot(float power, std::function<void()> reportEnd) {
     ++shots;
-    shotAt = now;
-    Say(OnlineOp::Shot, ShotCommand{turn, shots, active, Shooter(), 1, 0.1f, power});
-    Later(Rolling, [this] { ReportResult(false); });
+    lastFrame = now;
+    Send(OnlineOp::Shot, ShotCommand{turn, shots, active, Shooter(), 1, 0.1f, power});
+    Later(Rolling, std::move(reportEnd));
 }
 
 /// Made-up positions: the pieces in two rows, the ball slightly moved.
@@ -147,26 +152,26 @@ std::vector<PiecePose> ScriptedPlayer::Poses() const {
 }
 
 void ScriptedPlayer::ReportResult(bool passed, bool fouled) {
-    shotAt = -1;
+    lastFrame = -1;
     TurnResult result{.passReceived = passed, .shotIndex = shots, .turnIndex = turn, .poses = Poses()};
     if (passed) result.actions.push_back({MatchAction::Pass, Pieces::Id(active, 2), Shooter()});
     if (fouled) result.foulSlot = active;
-    lying = ToJson(result);
-    send(OnlineOp::Result, lying);
+    lastResult = ToJson(result);
+    send(OnlineOp::Result, lastResult);
 }
 
 void ScriptedPlayer::ReportGoal() {
-    shotAt = -1;
+    lastFrame = -1;
     ++scores[size_t(active)];
-    lying.clear();
-    Say(OnlineOp::Goal,
-        OnlineGoalMessage{.shot_index = shots, .turn_index = turn, .slot = active, .scorer = Shooter()});
+    lastResult.clear();
+    Send(OnlineOp::Goal,
+         OnlineGoalMessage{.shot_index = shots, .turn_index = turn, .slot = active, .scorer = Shooter()});
 }
 
 void ScriptedPlayer::SendFrame() {
-    shotAt = now;
+    lastFrame = now;
     if (const auto frame = encoder.Encode({.shotIndex = shots, .turnIndex = turn, .poses = Poses()}))
-        Say(OnlineOp::Frame, *frame);
+        Send(OnlineOp::Frame, *frame);
 }
 
 void ScriptedPlayer::ArmPower() {
@@ -174,8 +179,8 @@ void ScriptedPlayer::ArmPower() {
     for (const LineupCard& card : lineups[size_t(start->slot)].lineup) {
         const PowerId power = Lineups::PowerOf(lineups[size_t(start->slot)], card.pion);
         if (std::ranges::find(Simple, power) == std::end(Simple)) continue;
-        return Say(OnlineOp::Power,
-                   PowerCommand{.turnIndex = turn, .playerSlot = active, .pionId = card.pion, .power = power});
+        return Send(OnlineOp::Power,
+                    PowerCommand{.turnIndex = turn, .playerSlot = active, .pionId = card.pion, .power = power});
     }
 }
 

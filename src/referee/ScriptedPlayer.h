@@ -36,7 +36,7 @@ public:
     std::optional<OnlineEndMessage> end;
     std::array<int, 2> scores{};
     int turn = 0, active = -1, half = 1;
-    std::string lying;  // the last result, as text; empty after a kick-off
+    std::string lastResult;  // as text; empty after a kick-off
     /// Set when the script disconnects: for how many seconds, below 0 for good. The owner closes the channel and resets
     /// this.
     std::optional<double> absence;
@@ -44,34 +44,37 @@ public:
     bool sendsFrames = false;
 
 private:
-    void Later(double delay, std::function<void()> act) { plans.push_back({now + delay, std::move(act)}); }
+    void Later(double delay, std::function<void()> run) { tasks.push_back({now + delay, std::move(run)}); }
     void TakeTurn(int slot, int shotsBefore);
     void Play(const std::string& word);
-    void Shoot(float power = 0.6f);
+    void Shoot();
+    void Shoot(float power, std::function<void()> reportEnd);
     void ReportResult(bool passed, bool fouled = false);
     void ReportGoal();
     void SendFrame();
     void ArmPower();
-    void Recall(const OnlineSyncMessage& sync);
+    void HandleSync(const OnlineSyncMessage& sync);
     std::string NextWord();
     std::vector<Match::PiecePose> Poses() const;
-    int Shooter() const { return bonus >= 0 ? bonus : Match::Pieces::Id(active, 1); }
+    int Shooter() const { return bonusShooter >= 0 ? bonusShooter : Match::Pieces::Id(active, 1); }
     template <class Record>
-    void Say(OnlineOp op, const Record& record) {
+    void Send(OnlineOp op, const Record& record) {
         send(op, ToJson(record));
     }
 
-    struct Plan {
+    struct Task {
         double due;
-        std::function<void()> act;
+        std::function<void()> run;
     };
     std::deque<std::string> script;
     std::function<void(OnlineOp, std::string)> send;
-    std::deque<Plan> plans;
+    std::deque<Task> tasks;
     std::array<LineupMessage, 2> lineups;
     Match::FrameEncoder encoder;
-    double now = 0, pinged = 0, shotAt = -1;
-    int pings = 0, shots = 0, bonus = -1;
+    double now = 0, lastPing = 0;
+    double lastFrame = -1;  // when the running shot's latest frame was sent; below 0 while no shot is under way
+    int pingCount = 0, shots = 0;
+    int bonusShooter = -1;  // the only piece that may take the bonus shot of a RattanWeave
 };
 
 }  // namespace Vorlane

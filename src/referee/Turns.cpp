@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "match/Pieces.h"
+#include "protocol/MatchTimes.h"
 
 namespace Vorlane {
 
@@ -10,13 +11,11 @@ using namespace Match;
 
 namespace {
 
-constexpr float ShotsWay = 1;  // seconds that a shot taken in time may need to arrive
-constexpr float PuttingInOrder = 0.5f;
-constexpr float LongestShot = 12;     // seconds; everything lies still long before
-constexpr float OthersPatience = 10;  // seconds for the other phone to finish the shot instead
-constexpr float HalfTimePause = 5;
-// Limits for `showTime`: a reserve for clocks that differ, and the most that a stalled connection may deliver at once.
-constexpr float ShowTimeAhead = 1, MostShowTime = 5;
+constexpr float LateShotGrace = 1;  // seconds that a shot taken in time may need to arrive
+constexpr float PitchResetSeconds = 0.5f;
+// Limits for `playbackBudget`: a reserve for clocks that differ, and the most that a stalled connection may deliver at
+// once.
+constexpr float PlaybackReserve = 1, MostPlayback = 5;
 
 StoneFieldSnapshot StoneFieldOf(const MatchState& state, int owner) {
     return {owner, state.stoneOpponentTurnsLeft[size_t(owner)], state.stoneFields[size_t(owner)]};
@@ -24,18 +23,22 @@ StoneFieldSnapshot StoneFieldOf(const MatchState& state, int owner) {
 
 }  // namespace
 
-Turns::Turns(const OnlineConfig& rules, bool solo, Carried carriedPower, const Phones& phones)
-    : phones(phones), rules(rules), solo(solo), carried(std::move(carriedPower)), match(RulesOf(rules)) {
+Turns::Turns(const OnlineConfig& rules, bool againstComputer, PowerOfPion powerOf, const Phones& phones)
+    : phones(phones),
+      rules(rules),
+      againstComputer(againstComputer),
+      powerOf(std::move(powerOf)),
+      match(RulesOf(rules)) {
     for (int slot : {0, 1})
         for (int i = 0; i < rules.pions; ++i) match.RegisterPion(Pieces::Id(slot, i), slot);
     match.carriedPower = [this](int pion) {
-        return this->solo && match.GetPionOwner(pion) == 1 ? claimed : carried(pion);
+        return this->againstComputer && match.GetPionOwner(pion) == 1 ? computerPower : this->powerOf(pion);
     };
-    match.TurnStarted.Add([this](int) { TurnBegins(); });
+    match.TurnStarted.Add([this](int) { HandleTurnStarted(); });
     match.GoalScored.Add([this](int, int) { essence.ForgetPasses(); });
-    match.PassContinued.Add([this](int) { TellTurn(); });
+    match.PassContinued.Add([this](int) { SendTurn(); });
     match.FinalPossessionsStarted.Add([this] {
-        if (match.State().phase == MatchPhase::Aiming) TellTurn();
+        if (match.State().phase == MatchPhase::Aiming) SendTurn();
     });
     if (match.Config().endCondition == MatchEndCondition::FirstToGoals) goldenTime = rules.match_duration;
 }
@@ -50,80 +53,82 @@ void Turns::Begin(float countdown) {
 void Turns::Tick(float dt) {
     if (Over()) return;
     now += dt;
-    showTime = std::min(showTime + dt, MostShowTime);
-    frameBudget = std::min(frameBudget + dt * FramesPerSecond, 2 * FramesPerSecond);
+    playbackBudget = std::min(playbackBudget + dt, MostPlayback);
+    frameBudget = std::min(frameBudget + dt * MatchTimes::MostFramesPerSecond, MostFramesAtOnce);
     if (pause > 0) {
         pause -= dt;
-        if (pause <= 0) KickOffAgain();
+        if (pause <= 0) BeginSecondHalf();
         return;
     }
-    if (HoldsLastMoment(dt)) return;
+    if (HoldsTurnEnd(dt)) return;
     const bool frozen = match.State().Frozen();
     match.Tick(dt);
     if (frozen) return;
-    if (shot) WatchShot(dt);
-    if (match.State().phase == MatchPhase::Resetting) PutPitchInOrder(dt);
-    if (goldenTime) WatchGoldenTime(dt);
+    if (shot) CheckShotTime(dt);
+    if (match.State().phase == MatchPhase::Resetting) ResetPitch(dt);
+    if (goldenTime) CheckGoldenTime(dt);
 }
 
 /// Holds back the end of a turn for a moment: a shot taken in time may still be on its way.
-bool Turns::HoldsLastMoment(float dt) {
+bool Turns::HoldsTurnEnd(float dt) {
     const MatchState& state = match.State();
     const bool timed = match.Config().endCondition == MatchEndCondition::TotalTime;
     const bool extended = timed && state.matchTimeRemaining <= dt && !match.InFinalPossessions();
     if (state.phase != MatchPhase::Aiming || state.Frozen() || state.turnTimeRemaining > dt || extended) {
-        held = 0;
+        turnEndHeld = 0;
         return false;
     }
-    held += dt;
-    if (held < ShotsWay) return true;
-    held = 0;
-    phones.TellBoth(OnlineOp::Timeout, OnlineTimeoutMessage{.turn_index = state.turnIndex,
-                                                            .shot_index = match.ShotIndex(),
-                                                            .powered = essence.LastPowerTurn() == state.turnIndex});
+    turnEndHeld += dt;
+    if (turnEndHeld < LateShotGrace) return true;
+    turnEndHeld = 0;
+    phones.SendToBoth(OnlineOp::Timeout, OnlineTimeoutMessage{.turn_index = state.turnIndex,
+                                                              .shot_index = match.ShotIndex(),
+                                                              .powered = essence.LastPowerTurn() == state.turnIndex});
     return false;
 }
 
-void Turns::WatchShot(float dt) {
+void Turns::CheckShotTime(float dt) {
     shot->age += dt;
-    if (shot->age >= LongestShot + OthersPatience) return EndWhereThingsLie();
-    if (shot->age < LongestShot || shot->takenOver || solo) return;
-    shot->takenOver = true;
-    phones.Tell(1 - shot->reporter, OnlineOp::Timeout, OnlineTimeoutMessage{match.State().turnIndex, true});
+    if (shot->age >= MatchTimes::ResultTimeout + MatchTimes::OtherPhoneTimeout) return EndWithLastPositions();
+    if (shot->age < MatchTimes::ResultTimeout || shot->otherPhoneFinishes || againstComputer) return;
+    shot->otherPhoneFinishes = true;
+    phones.Send(1 - shot->reporter, OnlineOp::Timeout, OnlineTimeoutMessage{match.State().turnIndex, true});
 }
 
-void Turns::Forget(int reporter) {
-    if (shot && shot->reporter == reporter) shot->age = std::max(shot->age, LongestShot + (solo ? OthersPatience : 0));
+void Turns::HandleRestart(int phone) {
+    if (!shot || shot->reporter != phone) return;
+    const float otherPhone = againstComputer ? MatchTimes::OtherPhoneTimeout : 0;  // there is none to wait for
+    shot->age = std::max(shot->age, MatchTimes::ResultTimeout + otherPhone);
 }
 
 /// Neither phone has reported the end of the shot: everything stays at its last known place.
-void Turns::EndWhereThingsLie() {
+void Turns::EndWithLastPositions() {
     BreakPowers(shot->walls, shot->shields);
     shot.reset();
     match.CompleteTurn({});
-    for (int slot : {0, 1}) phones.Tell(slot, OnlineOp::Sync, Describe(slot));
+    for (int slot : {0, 1}) phones.Send(slot, OnlineOp::Sync, BuildSync(slot));
 }
 
-void Turns::PutPitchInOrder(float dt) {
-    inOrder += dt;
-    if (inOrder < PuttingInOrder) return;
-    inOrder = 0;
+void Turns::ResetPitch(float dt) {
+    pitchResetTime += dt;
+    if (pitchResetTime < PitchResetSeconds) return;
+    pitchResetTime = 0;
     pitch.PlaceForKickoff();
     match.NotifyResetCompleted();
 }
 
 /// When the time of a match that is decided by goals is over, the leading side wins. At a draw, the side with the ball
 /// in its own half loses.
-void Turns::WatchGoldenTime(float dt) {
+void Turns::CheckGoldenTime(float dt) {
     const MatchState& state = match.State();
     if (state.BallInPlay()) goldenTime = std::max(*goldenTime - dt, 0.0f);
     if (*goldenTime > 0 || state.phase != MatchPhase::Aiming) return;
     auto [score0, score1] = state.scores;
-    if (score0 == score1) ++(BallIsBefore(0) ? score1 : score0);
+    if (score0 == score1) ++(BallIsInHalfOf(0) ? score1 : score0);
     match.ForceFinish(score0, score1);
 }
 
-bool Turns::BallIsBefore(int slot) const {
+bool Turns::BallIsInHalfOf(int slot) const {
     const float x = pitch.BallX();
     return (half == 1 ? x <= 0 : x >= 0) == (slot == 0);
 }
@@ -134,30 +139,30 @@ float Turns::TimeLeft() const {
 
 // ---- Turns
 
-void Turns::TurnBegins() {
+void Turns::HandleTurnStarted() {
     if (HalfIsOver()) return BeginHalfTime();
-    showTime = ShowTimeAhead;
+    playbackBudget = PlaybackReserve;
     if (pitch.AtKickoff()) kickedOffAt = now;
     const MatchState& state = match.State();
     for (int owner : {0, 1}) {
         if (!state.HasStoneObstacles(owner)) continue;
         StoneRise rise{owner, state.stoneOpponentTurnsLeft[size_t(owner)], state.stoneFields[size_t(owner)]};
         if (state.HasRockPrison()) rise.prison = state.rockPrison;
-        pitch.StonesRise(std::move(rise));
+        pitch.AddRisenStones(std::move(rise));
     }
-    TellTurn();
+    SendTurn();
 }
 
-void Turns::TellTurn() {
+void Turns::SendTurn() {
     const MatchState& state = match.State();
-    phones.TellBoth(OnlineOp::Turn, OnlineTurnMessage{.rattanBonusPion = state.rattanBonusPion,
-                                                      .shot_index = match.ShotIndex(),
-                                                      .turn_index = state.turnIndex,
-                                                      .slot = state.activeSlot,
-                                                      .turn_time = state.turnTimeRemaining,
-                                                      .match_time = TimeLeft(),
-                                                      .owed_turns = match.OwedTurns(),
-                                                      .essence = {essence.Essence(0), essence.Essence(1)}});
+    phones.SendToBoth(OnlineOp::Turn, OnlineTurnMessage{.rattanBonusPion = state.rattanBonusPion,
+                                                        .shot_index = match.ShotIndex(),
+                                                        .turn_index = state.turnIndex,
+                                                        .slot = state.activeSlot,
+                                                        .turn_time = state.turnTimeRemaining,
+                                                        .match_time = TimeLeft(),
+                                                        .owed_turns = match.OwedTurns(),
+                                                        .essence = {essence.Essence(0), essence.Essence(1)}});
 }
 
 bool Turns::HalfIsOver() const {
@@ -167,14 +172,14 @@ bool Turns::HalfIsOver() const {
 
 void Turns::BeginHalfTime() {
     half = 2;
-    pause = HalfTimePause;
+    pause = MatchTimes::HalfTime;
     match.ChangeEnds();
     pitch.PlaceForKickoff();
-    phones.TellBoth(OnlineOp::HalfTime, OnlineHalfTimeMessage{half, SecondHalfKickoff, pause});
+    phones.SendToBoth(OnlineOp::HalfTime, OnlineHalfTimeMessage{half, SecondHalfKickoff, pause});
 }
 
 /// Gives the turn that has begun to the side that didn't kick off the first half.
-void Turns::KickOffAgain() {
+void Turns::BeginSecondHalf() {
     const MatchState& state = match.State();
     pause = 0;
     match.SyncTurn(state.turnIndex, SecondHalfKickoff, rules.turn_duration, state.matchTimeRemaining, 0);
@@ -201,7 +206,7 @@ const char* Turns::PhaseWord() const {
     }
 }
 
-OnlineSyncMessage Turns::Describe(int receiver) const {
+OnlineSyncMessage Turns::BuildSync(int receiver) const {
     const MatchState& state = match.State();
     OnlineSyncMessage sync;
     if (armed.turnIndex == state.turnIndex && state.BallInPlay()) sync.pendingDjalondePower = armed;
@@ -234,7 +239,7 @@ OnlineSyncMessage Turns::Describe(int receiver) const {
     sync.owed_turns = match.OwedTurns();
     sync.scorers = match.Scorers();
     sync.half = half;
-    pitch.Describe(sync);
+    pitch.AddTo(sync);
     return sync;
 }
 

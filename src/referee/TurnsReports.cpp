@@ -14,10 +14,10 @@ using namespace Match;
 
 namespace {
 
-constexpr size_t MostActions = 10;                      // one per piece and shot
-constexpr float LongestPictures = 8.5f;                 // seconds: phones end every shot after 8
+constexpr size_t MostActions = 10;  // one per piece and shot
+constexpr float LongestFrameTime = MatchTimes::LongestShot + 0.5f;
 constexpr float QuickestShot = 0.4f, QuickestGoal = 1;  // against the computer: seconds after the shot, the kick-off
-constexpr float ShowingAnEnding = 0.25f;  // seconds that the other phone needs for it, even without frames
+constexpr float ShortestPlayback = 0.25f;  // seconds that the other phone shows a shot, even without frames
 
 /// On the pitch or in one of its goals, with a small tolerance.
 bool IsInside(const PiecePose& pose) {
@@ -30,87 +30,88 @@ bool IsInside(const PiecePose& pose) {
 
 }  // namespace
 
-Turns::Verdict Turns::Hear(int sender, OnlineOp op, const std::string& body) {
+Turns::ReportStatus Turns::Handle(int sender, OnlineOp op, const std::string& body) {
     switch (op) {
-        case OnlineOp::Shot: return HearShot(sender, body);
-        case OnlineOp::Result: return HearResult(sender, body);
-        case OnlineOp::Goal: return HearGoal(sender, body);
-        case OnlineOp::Frame: return HearFrame(sender, body);
-        case OnlineOp::Power: return HearPower(sender, body);
-        case OnlineOp::Pass: return HearPass(sender, body);
-        default: return Verdict::Late;
+        case OnlineOp::Shot: return HandleShot(sender, body);
+        case OnlineOp::Result: return HandleResult(sender, body);
+        case OnlineOp::Goal: return HandleGoal(sender, body);
+        case OnlineOp::Frame: return HandleFrame(sender, body);
+        case OnlineOp::Power: return HandlePower(sender, body);
+        case OnlineOp::Pass: return HandlePass(sender, body);
+        default: return ReportStatus::Outdated;
     }
 }
 
 // ---- Shots
 
-Turns::Verdict Turns::HearShot(int sender, const std::string& body) {
+Turns::ReportStatus Turns::HandleShot(int sender, const std::string& body) {
     auto command = ReadShotCommand(body);
-    if (!command || !ActsFor(sender, command->playerSlot)) return Verdict::Refused;
+    if (!command || !ActsFor(sender, command->playerSlot)) return ReportStatus::Refused;
     const MatchState& state = match.State();
-    const std::pair told{command->turnIndex, std::max(command->shotIndex, 1)};
-    if (told <= lastShotOf[size_t(sender)]) return Verdict::Late;
-    if (command->turnIndex < state.turnIndex) return Verdict::Missed;
-    if (pause > 0 || !IsOwn(command->pionId, command->playerSlot)) return Verdict::Refused;
+    const std::pair reported{command->turnIndex, std::max(command->shotIndex, 1)};
+    if (reported <= lastShotOf[size_t(sender)]) return ReportStatus::Outdated;
+    if (command->turnIndex < state.turnIndex) return ReportStatus::TooLate;
+    if (pause > 0 || !IsOwn(command->pionId, command->playerSlot)) return ReportStatus::Refused;
 
     const bool bonus = state.rattanBonusPion >= 0;
     command->finalRush = match.InFinalRush();
     ShotRejection rejection;
-    if (!match.TryApplyShot(*command, rejection)) return Verdict::Refused;
+    if (!match.TryApplyShot(*command, rejection)) return ReportStatus::Refused;
     command->shotIndex = match.ShotIndex();
     lastShot = lastShotOf[size_t(sender)] = {command->turnIndex, command->shotIndex};
-    shot = Shot{.command = *command, .power = match.ShotPower(), .reporter = sender, .bonus = bonus, .heardAt = now};
+    shot = Shot{.command = *command, .power = match.ShotPower(), .reporter = sender, .bonus = bonus, .receivedAt = now};
     if (armed.pionId == command->pionId) armed = {};
     for (int i = 0; i < rules.pions; ++i) essence.DropPassBonus(Pieces::Id(command->playerSlot, i));
-    phones.Tell(1 - sender, OnlineOp::ShotRelay, *command);
-    return Verdict::Fine;
+    phones.Send(1 - sender, OnlineOp::ShotRelay, *command);
+    return ReportStatus::Accepted;
 }
 
 /// None when the report is about the current shot and the sender may report it.
-std::optional<Turns::Verdict> Turns::Judge(int sender, int turn, int shotIndex) const {
-    const std::pair told{turn, shotIndex};
-    if (turn < match.State().turnIndex || told < lastShot || (!shot && told == lastShot)) return Verdict::Late;
-    if (!shot || told != lastShot) return Verdict::Refused;
-    if (sender != shot->reporter && !shot->takenOver) return Verdict::Refused;
+std::optional<Turns::ReportStatus> Turns::CheckReport(int sender, int turn, int shotIndex) const {
+    const std::pair reported{turn, shotIndex};
+    const bool alreadyEnded = reported < lastShot || (!shot && reported == lastShot);
+    if (turn < match.State().turnIndex || alreadyEnded) return ReportStatus::Outdated;
+    if (!shot || reported != lastShot) return ReportStatus::Refused;
+    if (sender != shot->reporter && !shot->otherPhoneFinishes) return ReportStatus::Refused;
     return {};
 }
 
 /// When both phones play a shot to its end, the first report counts and the other phone needs a Sync.
-std::optional<Turns::Verdict> Turns::JudgeEnding(int sender, int turn, int shotIndex) {
-    if (std::pair(turn, shotIndex) != overruled[size_t(sender)]) return Judge(sender, turn, shotIndex);
+std::optional<Turns::ReportStatus> Turns::CheckEnding(int sender, int turn, int shotIndex) {
+    if (std::pair(turn, shotIndex) != overruled[size_t(sender)]) return CheckReport(sender, turn, shotIndex);
     overruled[size_t(sender)] = {};
-    return Verdict::Missed;
+    return ReportStatus::TooLate;
 }
 
 /// Whether the end is reported too early. That isn't always cheating: a shot from close range ends early, and a stalled
 /// connection delivers late.
 bool Turns::EndsTooSoon() const {
-    return solo ? now - shot->heardAt < QuickestShot : showTime < ShowingAnEnding;
+    return againstComputer ? now - shot->receivedAt < QuickestShot : playbackBudget < ShortestPlayback;
 }
 
 void Turns::EndShot(int sender) {
-    showTime = std::max(showTime - ShowingAnEnding, 0.0f);
-    if (shot->takenOver) overruled[size_t(1 - sender)] = lastShot;
+    playbackBudget = std::max(playbackBudget - ShortestPlayback, 0.0f);
+    if (shot->otherPhoneFinishes) overruled[size_t(1 - sender)] = lastShot;
     shot.reset();
 }
 
-Turns::Verdict Turns::HearResult(int sender, const std::string& body) {
+Turns::ReportStatus Turns::HandleResult(int sender, const std::string& body) {
     auto result = ReadTurnResult(body);
-    if (!result) return Verdict::Refused;
-    if (const auto verdict = JudgeEnding(sender, result->turnIndex, result->shotIndex)) return *verdict;
-    if (!IsPossible(*result)) return Verdict::Refused;
-    if (EndsTooSoon()) return Verdict::Early;
+    if (!result) return ReportStatus::Refused;
+    if (const auto status = CheckEnding(sender, result->turnIndex, result->shotIndex)) return *status;
+    if (!IsPossible(*result)) return ReportStatus::Refused;
+    if (EndsTooSoon()) return ReportStatus::TooEarly;
 
     result->finalRush = shot->command.finalRush;
     result->moabiTriggeredMask |= shot->walls;  // a phone that finishes the other's shot doesn't report these
     result->sanctuaryBrokenMask |= shot->shields;
     BreakPowers(result->moabiTriggeredMask, result->sanctuaryBrokenMask);
-    phones.Tell(1 - sender, OnlineOp::ResultRelay, *result);
+    phones.Send(1 - sender, OnlineOp::ResultRelay, *result);
     essence.Credit(*result, match);
-    pitch.ShotEnds(*result);
+    pitch.SetResult(*result);
     EndShot(sender);
     match.CompleteTurn(*result);
-    return Verdict::Fine;
+    return ReportStatus::Accepted;
 }
 
 bool Turns::IsPossible(const TurnResult& result) const {
@@ -135,8 +136,7 @@ bool Turns::IsPossibleFoul(int slot) const {
 bool Turns::IsPossiblePass(const TurnResult& result) const {
     if (!PassReception::MayBecomePass(shot->command.power, shot->power, shot->bonus)) return false;
     return std::ranges::any_of(result.actions, [&](const MatchAction& action) {
-        return action.kind == MatchAction::Pass && action.fromPionId == shot->command.pionId &&
-               action.pionId != action.fromPionId && IsOwn(action.pionId, match.State().activeSlot);
+        return match.IsPass(action) && action.fromPionId == shot->command.pionId;
     });
 }
 
@@ -145,81 +145,78 @@ void Turns::BreakPowers(int walls, int shields) {
     match.State().BreakSanctuaryShields(shields);
 }
 
-Turns::Verdict Turns::HearGoal(int sender, const std::string& body) {
+Turns::ReportStatus Turns::HandleGoal(int sender, const std::string& body) {
     auto goal = FromJson<OnlineGoalMessage>(body);
-    if (!goal) return Verdict::Refused;
-    if (const auto verdict = JudgeEnding(sender, goal->turn_index, goal->shot_index)) return *verdict;
+    if (!goal) return ReportStatus::Refused;
+    if (const auto status = CheckEnding(sender, goal->turn_index, goal->shot_index)) return *status;
     const int scorerSide = match.GetPionOwner(goal->scorer);
-    if (!MatchState::IsValidSlot(goal->slot) || (goal->scorer >= 0 && scorerSide < 0)) return Verdict::Refused;
-    if (goal->actions.size() > MostActions || !IsPossibleFoul(goal->foul_slot)) return Verdict::Refused;
-    if (EndsTooSoon() || (solo && now - kickedOffAt < QuickestGoal)) return Verdict::Early;
+    if (!MatchState::IsValidSlot(goal->slot) || (goal->scorer >= 0 && scorerSide < 0)) return ReportStatus::Refused;
+    if (goal->actions.size() > MostActions || !IsPossibleFoul(goal->foul_slot)) return ReportStatus::Refused;
+    if (EndsTooSoon() || (againstComputer && now - kickedOffAt < QuickestGoal)) return ReportStatus::TooEarly;
 
     goal->finalRush = shot->command.finalRush;
     goal->scores.clear();
     BreakPowers(shot->walls, shot->shields);
-    phones.Tell(1 - sender, OnlineOp::GoalRelay, *goal);
-    essence.Credit({.actions = goal->actions,
-                    .finalRush = goal->finalRush,
-                    .shotIndex = goal->shot_index,
-                    .turnIndex = goal->turn_index},
-                   match);
+    phones.Send(1 - sender, OnlineOp::GoalRelay, *goal);
+    essence.Credit(goal->Result(), match);
     EndShot(sender);
     match.RegisterFoul(goal->foul_slot);
     match.RegisterGoal(goal->slot, goal->scorer);
-    return Verdict::Fine;
+    return ReportStatus::Accepted;
 }
 
 /// Passes frames of a shot on to the other phone. Dropping one does no harm: the end of the shot still arrives.
-Turns::Verdict Turns::HearFrame(int sender, const std::string& body) {
+Turns::ReportStatus Turns::HandleFrame(int sender, const std::string& body) {
     const auto frame = FromJson<CompactFrame>(body);
     constexpr size_t MostNumbers = 1000;  // in a frame full of contacts
-    if (!frame || frame->p.size() + frame->h.size() > MostNumbers) return Verdict::Refused;
-    if (Judge(sender, frame->i, frame->s) || shot->takenOver || frameBudget < 1) return Verdict::Late;
+    if (!frame || frame->p.size() + frame->h.size() > MostNumbers) return ReportStatus::Refused;
+    if (CheckReport(sender, frame->i, frame->s) || shot->otherPhoneFinishes || frameBudget < 1)
+        return ReportStatus::Outdated;
     --frameBudget;
-    const auto picture = frames.Decode(*frame);
-    if (!picture) return Verdict::Refused;
-    const float lasts = picture->t - shot->pictured;
-    const bool inTime = lasts >= 0 && lasts <= showTime && picture->t <= LongestPictures;
-    if (!inTime || !std::ranges::all_of(picture->poses, &IsInside)) return Verdict::Late;
-    showTime -= lasts;
-    shot->pictured = picture->t;
-    shot->walls |= picture->moabiTriggeredMask;
-    shot->shields |= picture->sanctuaryBrokenMask;
-    if (IsWholePitch(picture->poses)) pitch.See(picture->poses);
-    phones.Tell(1 - sender, OnlineOp::FrameRelay, *frame);
-    return Verdict::Fine;
+    const auto decoded = frames.Decode(*frame);
+    if (!decoded) return ReportStatus::Refused;
+    const float lasts = decoded->t - shot->lastFrameTime;
+    const bool inTime = lasts >= 0 && lasts <= playbackBudget && decoded->t <= LongestFrameTime;
+    if (!inTime || !std::ranges::all_of(decoded->poses, &IsInside)) return ReportStatus::Outdated;
+    playbackBudget -= lasts;
+    shot->lastFrameTime = decoded->t;
+    shot->walls |= decoded->moabiTriggeredMask;
+    shot->shields |= decoded->sanctuaryBrokenMask;
+    if (IsWholePitch(decoded->poses)) pitch.SetAll(decoded->poses);
+    phones.Send(1 - sender, OnlineOp::FrameRelay, *frame);
+    return ReportStatus::Accepted;
 }
 
 // ---- Powers and passed turns
 
-Turns::Verdict Turns::HearPower(int sender, const std::string& body) {
+Turns::ReportStatus Turns::HandlePower(int sender, const std::string& body) {
     auto command = ReadPowerCommand(body);
-    if (!command || !ActsFor(sender, command->playerSlot)) return Verdict::Refused;
-    if (body == lastPower) return Verdict::Late;
-    if (command->turnIndex < match.State().turnIndex) return Verdict::Missed;
+    if (!command || !ActsFor(sender, command->playerSlot)) return ReportStatus::Refused;
+    if (body == lastPower) return ReportStatus::Outdated;
+    if (command->turnIndex < match.State().turnIndex) return ReportStatus::TooLate;
     if (pause > 0 || !essence.CanArm(command->power, command->pionId, command->playerSlot, command->turnIndex))
-        return Verdict::Refused;
+        return ReportStatus::Refused;
 
     const std::vector<PiecePose> poses = std::exchange(command->poses, {});
-    claimed = command->power;
+    computerPower = command->power;
     command->freezeTenths = PionPower::For(command->power).freezeTenths;
     PowerRejection rejection;
-    if (!match.TryArmPower(*command, rejection)) return Verdict::Refused;
+    if (!match.TryArmPower(*command, rejection)) return ReportStatus::Refused;
     essence.Spend(*command);
     lastPower = body;
     if (PionPower::For(command->power).trigger == PowerTrigger::DuringShot) armed = *command;
-    if (IsWholePitch(poses)) pitch.See(poses);
+    if (IsWholePitch(poses)) pitch.SetAll(poses);
     if (command->power == PowerId::RockPrison || command->power == PowerId::BambooBurst) pitch.Move(command->displaced);
-    phones.Tell(1 - sender, OnlineOp::PowerRelay, *command);
-    return Verdict::Fine;
+    phones.Send(1 - sender, OnlineOp::PowerRelay, *command);
+    return ReportStatus::Accepted;
 }
 
-Turns::Verdict Turns::HearPass(int sender, const std::string& body) {
+Turns::ReportStatus Turns::HandlePass(int sender, const std::string& body) {
     const auto pass = FromJson<OnlinePassMessage>(body);
-    if (!pass || !ActsFor(sender, pass->playerSlot)) return Verdict::Refused;
-    if (pass->turnIndex < match.State().turnIndex) return Verdict::Late;
+    if (!pass || !ActsFor(sender, pass->playerSlot)) return ReportStatus::Refused;
+    if (pass->turnIndex < match.State().turnIndex) return ReportStatus::Outdated;
     const bool current = pass->turnIndex == match.State().turnIndex && pause <= 0;
-    return current && match.PassTurn(pass->playerSlot) ? Verdict::Fine : Verdict::Refused;
+    return current && match.PassTurn(pass->playerSlot) ? ReportStatus::Accepted : ReportStatus::Refused;
 }
 
 }  // namespace Vorlane

@@ -19,22 +19,24 @@ public:
         random = Random(uint64_t(seed));
         hurry = true;
         usePower = 0.6f;
-        switchedOn = [this](int slot) {
+        phoneStarted = [this](int slot) {
             screens[size_t(slot)] = Scenes::Active().Add("Fin du match").Add<MatchEndScreen>();
         };
-        transport->cuts = [this](int, OnlineOp op) { return op != OnlineOp::Start && mischief > 0 && Chance(0.01f); };
+        transport->disconnectsAt = [this](int, OnlineOp op) {
+            return op != OnlineOp::Start && faultsLeft > 0 && Chance(0.01f);
+        };
     }
 
 private:
     void TestBody() override {
         Begin();
-        watch = [this] { Disturb(); };
+        eachFrame = [this] { CauseFaults(); };
         const bool ended = PlayToTheEnd(500);
         const auto& verdict = transport->referee->Verdict();
         if (verdict && verdict->Cancelled()) return ExpectNobodyWaits();
         ASSERT_TRUE(ended) << Describe(0) << "\n" << Describe(1);
-        watch = nullptr;
-        mischief = 0;
+        eachFrame = nullptr;
+        faultsLeft = 0;
         StepUntil([] { return false; }, 3);
         EXPECT_EQ(Window(0), Window(1)) << "the match ended by " << transport->referee->Verdict()->reason;
         EXPECT_EQ(transport->referee->Verdict()->scores, Of(0).State().scores);
@@ -51,34 +53,34 @@ private:
     bool Chance(float chance) { return random.Value() < chance; }
 
     /// Now and then, breaks something on one phone or on both at once.
-    void Disturb() {
+    void CauseFaults() {
         for (int slot : {0, 1})
-            if (drops[size_t(slot)] > 0 && transport->now >= drops[size_t(slot)]) {
-                drops[size_t(slot)] = 0;
-                transport->Cut(slot, random.Range(0.0f, 4.0f));
+            if (disconnectAt[size_t(slot)] > 0 && transport->now >= disconnectAt[size_t(slot)]) {
+                disconnectAt[size_t(slot)] = 0;
+                transport->Disconnect(slot, random.Range(0.0f, 4.0f));
             }
-        if (transport->now < next || mischief == 0 || !transport->referee) return;
+        if (transport->now < next || faultsLeft == 0 || !transport->referee) return;
         next = transport->now + random.Range(1.0f, 8.0f);
-        --mischief;
+        --faultsLeft;
         const int first = random.Range(0, 2);
-        Strike(first);
-        if (Chance(0.3f)) Strike(1 - first);
+        CauseFault(first);
+        if (Chance(0.3f)) CauseFault(1 - first);
     }
 
-    void Strike(int slot) {
+    void CauseFault(int slot) {
         const float what = random.Value();
         if (what < 0.5f) {
             const double until = transport->now + random.Range(0.3f, 6.0f);
             transport->stalledUntil[size_t(slot)] = until;
-            if (Chance(0.5f)) drops[size_t(slot)] = until + random.Range(0.0f, 0.3f);
+            if (Chance(0.5f)) disconnectAt[size_t(slot)] = until + random.Range(0.0f, 0.3f);
         } else if (what < 0.7f) {
-            transport->Cut(slot, random.Range(0.0f, 4.0f));
+            transport->Disconnect(slot, random.Range(0.0f, 4.0f));
         } else if (what < 0.8f) {
-            transport->swallows[size_t(slot)] = true;
+            transport->losesEverything[size_t(slot)] = true;
         } else if (what < 0.9f) {
-            transport->mute[size_t(slot)] = true;
+            transport->losesSent[size_t(slot)] = true;
         } else {
-            killed[size_t(slot)] = true;
+            mustRestart[size_t(slot)] = true;
         }
     }
 
@@ -102,9 +104,9 @@ private:
     }
 
     std::array<Ref<MatchEndScreen>, 2> screens;
-    std::array<double, 2> drops{};
+    std::array<double, 2> disconnectAt{};
     double next = 0;
-    int mischief = 12;  // faults left, few enough that nobody is offline until the match is lost
+    int faultsLeft = 12;  // faults left, few enough that nobody is offline until the match is lost
 };
 
 }  // namespace

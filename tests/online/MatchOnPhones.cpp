@@ -14,52 +14,53 @@ using namespace Match::Runtime;
 
 std::unique_ptr<LiveLink> RefereeTransport::OpenLive(std::string token, LiveEvents events) {
     const int slot = ReadToken(token)->uid == "ben";
-    if (now < deadUntil[size_t(slot)]) {
+    if (now < unreachableUntil[size_t(slot)]) {
         events.closed("nobody there");
         return std::make_unique<Link>(*this, slot, -1);
     }
-    lines[size_t(slot)] = {.events = std::move(events), .open = true, .number = ++lastLine};
-    swallows[size_t(slot)] = mute[size_t(slot)] = false;
-    lines[size_t(slot)].events.opened();
-    return std::make_unique<Link>(*this, slot, lastLine);
+    connections[size_t(slot)] = {.events = std::move(events), .open = true, .number = ++lastConnection};
+    losesEverything[size_t(slot)] = losesSent[size_t(slot)] = false;
+    connections[size_t(slot)].events.opened();
+    return std::make_unique<Link>(*this, slot, lastConnection);
 }
 
 /// Even with varying delays, messages keep their order.
-void RefereeTransport::Put(int slot, int line, bool up, std::string text) {
-    if (swallows[size_t(slot)] || (up && mute[size_t(slot)])) return;
+void RefereeTransport::Enqueue(int slot, int connection, bool fromPhone, std::string text) {
+    if (losesEverything[size_t(slot)] || (fromPhone && losesSent[size_t(slot)])) return;
     double due = now + delay();
-    for (const Wire& wire : wires)
-        if (wire.slot == slot && wire.up == up) due = std::max(due, wire.due);
-    wires.push_back({due, slot, line, up, std::move(text)});
+    for (const MessageInFlight& message : inFlight)
+        if (message.slot == slot && message.fromPhone == fromPhone) due = std::max(due, message.due);
+    inFlight.push_back({due, slot, connection, fromPhone, std::move(text)});
 }
 
 void RefereeTransport::Step(double seconds) {
     now += seconds;
-    for (size_t i = 0; i < wires.size();) {
-        if (wires[i].due > now || now < stalledUntil[size_t(wires[i].slot)]) {
+    for (size_t i = 0; i < inFlight.size();) {
+        if (inFlight[i].due > now || now < stalledUntil[size_t(inFlight[i].slot)]) {
             ++i;
             continue;
         }
-        const Wire wire = std::move(wires[i]);
-        wires.erase(wires.begin() + ptrdiff_t(i));
-        if (lines[size_t(wire.slot)].open && lines[size_t(wire.slot)].number == wire.line) Deliver(wire);
+        const MessageInFlight message = std::move(inFlight[i]);
+        inFlight.erase(inFlight.begin() + ptrdiff_t(i));
+        if (connections[size_t(message.slot)].open && connections[size_t(message.slot)].number == message.connection)
+            Deliver(message);
     }
     if (!referee) return;
     referee->Tick(now);
     if (referee->Verdict() && !referee->Published()) Save();
 }
 
-void RefereeTransport::Deliver(const Wire& wire) {
-    const auto document = JsonDocument::Parse(wire.text);
+void RefereeTransport::Deliver(const MessageInFlight& message) {
+    const auto document = JsonDocument::Parse(message.text);
     const auto op = document->Root()["op"].Integer();
     const bool counts = op && OnlineOp(*op) != OnlineOp::Frame && OnlineOp(*op) != OnlineOp::FrameRelay &&
                         OnlineOp(*op) != OnlineOp::Ping && OnlineOp(*op) != OnlineOp::Pong;
-    const bool cut = counts && ++delivered && cuts(wire.slot, OnlineOp(*op));
-    if (cut) return Cut(wire.slot);
-    if (wire.up)
-        Hear(wire.slot, wire.text);
+    const bool cut = counts && ++delivered && disconnectsAt(message.slot, OnlineOp(*op));
+    if (cut) return Disconnect(message.slot);
+    if (message.fromPhone)
+        Hear(message.slot, message.text);
     else
-        lines[size_t(wire.slot)].events.received(wire.text);
+        connections[size_t(message.slot)].events.received(message.text);
 }
 
 void RefereeTransport::Hear(int slot, const std::string& text) {
@@ -68,33 +69,33 @@ void RefereeTransport::Hear(int slot, const std::string& text) {
     if (request.action == "leave" && referee) return referee->Leave(slot);
     if (request.action != "send" || !referee) return;
     auto sent = FromJson<LiveSend>(text).value();
-    garbles(sent.op, sent.body);
+    changeMessage(sent.op, sent.body);
     referee->Hear(slot, sent.op, sent.body);
 }
 
 void RefereeTransport::Join(int slot, const LiveJoin& join) {
-    Line& line = lines[size_t(slot)];
-    Put(slot, line.number, false, ToJson(LiveAnswer{.re = join.id, .ok = true, .match = "M"}));
-    line.joined = true;
+    Connection& connection = connections[size_t(slot)];
+    Enqueue(slot, connection.number, false, ToJson(LiveAnswer{.re = join.id, .ok = true, .match = "M"}));
+    connection.joined = true;
     if (referee) return referee->Return(slot, join.fresh);
-    if (!lines[0].joined || (!lines[1].joined && !terms.AgainstComputer())) return;
+    if (!connections[0].joined || (!connections[1].joined && !terms.AgainstComputer())) return;
     referee.emplace(terms, now, Phones{[this](int to, OnlineOp op, const std::string& body) {
-                        Put(to, lines[size_t(to)].number, false,
-                            ToJson(LiveMatchMessage{.match = "M", .op = op, .body = body}));
+                        Enqueue(to, connections[size_t(to)].number, false,
+                                ToJson(LiveMatchMessage{.match = "M", .op = op, .body = body}));
                     }});
 }
 
-void RefereeTransport::Cut(int slot, double seconds) {
-    Line& line = lines[size_t(slot)];
-    deadUntil[size_t(slot)] = now + seconds;
-    if (!line.open) return;
-    Hang(slot);
-    line.events.closed("cut");
+void RefereeTransport::Disconnect(int slot, double seconds) {
+    Connection& connection = connections[size_t(slot)];
+    unreachableUntil[size_t(slot)] = now + seconds;
+    if (!connection.open) return;
+    CloseConnection(slot);
+    connection.events.closed("cut");
 }
 
-void RefereeTransport::Hang(int slot) {
-    lines[size_t(slot)].open = false;
-    std::erase_if(wires, [slot](const Wire& wire) { return wire.slot == slot; });
+void RefereeTransport::CloseConnection(int slot) {
+    connections[size_t(slot)].open = false;
+    std::erase_if(inFlight, [slot](const MessageInFlight& message) { return message.slot == slot; });
     if (referee) referee->Lose(slot);
 }
 
@@ -130,7 +131,7 @@ MatchOnPhones::MatchOnPhones() {
 }
 
 void MatchOnPhones::Begin() {
-    Meet();
+    JoinMatch();
     EnterPitch();
 }
 
@@ -138,7 +139,7 @@ std::vector<int> MatchOnPhones::Slots() const {
     return transport->terms.AgainstComputer() ? std::vector{0} : std::vector{0, 1};
 }
 
-void MatchOnPhones::SwitchOn(int slot) {
+void MatchOnPhones::StartPhone(int slot) {
     OnlineStartMessage start{.slot = slot, .config = transport->terms.config, .mode = transport->terms.mode};
     for (const MatchSeat& seat : transport->terms.seats) start.players.push_back(seat.player);
     leads[size_t(slot)] = std::make_shared<OnlineLead>(start);
@@ -152,7 +153,7 @@ void MatchOnPhones::SwitchOn(int slot) {
         ExpectSameBeforeShot(slot, shot);
     });
     Of(slot).Rules().PowerArmed.Add([this](const PowerCommand& power) { powers.insert(power.power); });
-    switchedOn(slot);
+    phoneStarted(slot);
     Backend::Use(transport);
     The<BackendSession>().AdoptSession(Session(slot ? "ben" : "awa"));
 }
@@ -162,8 +163,8 @@ bool MatchOnPhones::KnowsOpponent(int slot) {
     return The<LiveMatch>().Start().has_value();
 }
 
-void MatchOnPhones::Meet() {
-    for (int slot : Slots()) SwitchOn(slot);
+void MatchOnPhones::JoinMatch() {
+    for (int slot : Slots()) StartPhone(slot);
     for (int frame = 0; frame < 20; ++frame) Step();
     for (int slot : Slots()) {
         World::Use here(Of(slot).world);
@@ -185,7 +186,7 @@ void MatchOnPhones::Restart(int slot) {
         if (LiveMatch::Unfinished().empty()) return;  // it already knows the result
     }
     phones[size_t(slot)].reset();
-    SwitchOn(slot);
+    StartPhone(slot);
     for (int tries = 0; tries < 10 && !KnowsOpponent(slot); ++tries) {  // the new connection may fail, too
         for (int frame = 0; frame < 20; ++frame) Step();
         World::Use here(Of(slot).world);
@@ -207,13 +208,14 @@ void MatchOnPhones::Step() {
     // The server's events run in the world of the phone that they are for.
     World::Use here(Of(0).world);
     transport->Step(Phone::Frame);
-    if (watch) watch();
+    if (eachFrame) eachFrame();
 }
 
-bool MatchOnPhones::Agree() const {
-    if (!transport->Quiet()) return false;
+bool MatchOnPhones::AreInSync() const {
+    if (!transport->NothingInFlight()) return false;
     for (int slot : {0, 1}) {
-        if (!transport->Connected(slot) || transport->swallows[size_t(slot)] || transport->mute[size_t(slot)])
+        if (!transport->Connected(slot) || transport->losesEverything[size_t(slot)] ||
+            transport->losesSent[size_t(slot)])
             return false;
         const Phone& phone = Of(slot);
         World::Use here(const_cast<World&>(phone.world));
@@ -278,12 +280,12 @@ bool MatchOnPhones::PlayToTheEnd(double seconds) {
     for (const double until = transport->now + seconds; transport->now < until;) {
         Step();
         for (int slot : {0, 1})
-            if (std::exchange(killed[size_t(slot)], false)) Restart(slot);
-        quiet = Agree() ? quiet + 1 : 0;
+            if (std::exchange(mustRestart[size_t(slot)], false)) Restart(slot);
+        quiet = AreInSync() ? quiet + 1 : 0;
         if (quiet == 3) ExpectSamePitch();
-        if (hurry ? transport->now >= thinksUntil : quiet > 3 || !transport->Connected(0) || !transport->Connected(1)) {
+        if (hurry ? transport->now >= nextShotAt : quiet > 3 || !transport->Connected(0) || !transport->Connected(1)) {
             for (int slot : {0, 1}) PlayTurn(slot);
-            thinksUntil = transport->now + random.Range(0.1f, 1.5f);
+            nextShotAt = transport->now + random.Range(0.1f, 1.5f);
         }
         if (Of(0).State().phase == MatchPhase::Finished && Of(1).State().phase == MatchPhase::Finished) return true;
     }

@@ -18,58 +18,60 @@ public:
     double now = 0;
     std::function<double()> delay = [] { return 0.02; };
     /// Called before each delivery, except for frames and pings. If it returns true, that phone is disconnected.
-    std::function<bool(int slot, OnlineOp op)> cuts = [](int, OnlineOp) { return false; };
+    std::function<bool(int slot, OnlineOp op)> disconnectsAt = [](int, OnlineOp) { return false; };
     /// May change a phone's message before the referee gets it.
-    std::function<void(OnlineOp op, std::string& body)> garbles = [](OnlineOp, std::string&) {};
-    std::array<double, 2> deadUntil{};     // until then, reconnecting fails
+    std::function<void(OnlineOp op, std::string& body)> changeMessage = [](OnlineOp, std::string&) {};
+    std::array<double, 2> unreachableUntil{};  // until then, reconnecting fails
     std::array<double, 2> stalledUntil{};  // until then, messages are held back
     std::optional<Referee> referee;
     MatchTerms terms;
     int delivered = 0;
-    std::array<bool, 2> swallows{};  // the connection seems open but loses everything, until the phone reconnects
-    std::array<bool, 2> mute{};      // the same, but only for what the phone sends
+    std::array<bool, 2>
+        losesEverything{};            // the connection seems open but loses everything, until the phone reconnects
+    std::array<bool, 2> losesSent{};  // the same, but only for what the phone sends
 
     void Step(double seconds);
-    void Cut(int slot, double seconds = 0);
-    bool Quiet() const { return wires.empty(); }
-    bool Connected(int slot) const { return lines[size_t(slot)].open; }
+    void Disconnect(int slot, double seconds = 0);
+    bool NothingInFlight() const { return inFlight.empty(); }
+    bool Connected(int slot) const { return connections[size_t(slot)].open; }
 
 private:
-    struct Line {
+    struct Connection {
         LiveEvents events;
         bool open = false, joined = false;
         int number = 0;
     };
-    struct Wire {
+    struct MessageInFlight {
         double due;
-        int slot, line;
-        bool up;
+        int slot, connection;
+        bool fromPhone;
         std::string text;
     };
     struct Link : LiveLink {
-        Link(RefereeTransport& transport, int slot, int line) : transport(transport), slot(slot), line(line) {}
+        Link(RefereeTransport& transport, int slot, int connection)
+            : transport(transport), slot(slot), connection(connection) {}
         ~Link() override {
-            if (transport.lines[size_t(slot)].number == line) transport.Hang(slot);
+            if (transport.connections[size_t(slot)].number == connection) transport.CloseConnection(slot);
         }
-        void Send(std::string text) override { transport.Put(slot, line, true, std::move(text)); }
+        void Send(std::string text) override { transport.Enqueue(slot, connection, true, std::move(text)); }
         RefereeTransport& transport;
-        int slot, line;
+        int slot, connection;
     };
 
     void Call(ServerCall call, std::function<void(ServerAnswer)> answered) override {
         answered({call.procedure == "client_compatibility" ? 200 : 404, "{}"});
     }
     std::unique_ptr<LiveLink> OpenLive(std::string token, LiveEvents events) override;
-    void Put(int slot, int line, bool up, std::string text);
-    void Deliver(const Wire& wire);
+    void Enqueue(int slot, int connection, bool fromPhone, std::string text);
+    void Deliver(const MessageInFlight& message);
     void Hear(int slot, const std::string& text);
     void Join(int slot, const LiveJoin& join);
-    void Hang(int slot);
+    void CloseConnection(int slot);
     void Save();
 
-    std::array<Line, 2> lines;
-    std::deque<Wire> wires;
-    int lastLine = 0;
+    std::array<Connection, 2> connections;
+    std::deque<MessageInFlight> inFlight;
+    int lastConnection = 0;
 };
 
 class MatchOnPhones : public ::testing::Test {
@@ -80,7 +82,7 @@ protected:
     MatchOnPhones();
     void Begin();
     /// The two halves of `Begin`: both phones learn their opponent; both open their pitch.
-    void Meet();
+    void JoinMatch();
     void EnterPitch();
     /// Kills the game on that phone and starts it again.
     void Restart(int slot);
@@ -92,7 +94,7 @@ protected:
     bool hurry = false;
     void PlayTurn(int slot);
     /// Both phones are aiming the same shot, and no message is on its way.
-    bool Agree() const;
+    bool AreInSync() const;
     void ExpectSamePitch();
 
     Phone& Of(int slot) { return *phones[size_t(slot)]; }
@@ -103,21 +105,21 @@ protected:
     std::array<std::unique_ptr<Phone>, 2> phones;
     std::array<std::shared_ptr<OnlineLead>, 2> leads;
     Random random{7};
-    std::function<void()> watch;  // called after each frame
+    std::function<void()> eachFrame;  // called after each frame
     int compared = 0;
     std::array<int, 3> lastCompared{-1, -1, -1};
     /// Turn and shot number of each shot that a phone has played or shown.
     std::array<std::set<std::pair<int, int>>, 2> shots;
     std::set<PowerId> powers;  // used so far
     float usePower = 0.3f;     // probability for each turn
-    double thinksUntil = 0;
-    std::array<bool, 2> killed{};                           // restart this phone before the next frame
-    std::function<void(int slot)> switchedOn = [](int) {};  // called in that phone's world before it joins
+    double nextShotAt = 0;
+    std::array<bool, 2> mustRestart{};                        // restart this phone before the next frame
+    std::function<void(int slot)> phoneStarted = [](int) {};  // called in that phone's world before it joins
 
 private:
     /// Both slots, or only slot 0 against the computer.
     std::vector<int> Slots() const;
-    void SwitchOn(int slot);
+    void StartPhone(int slot);
     bool KnowsOpponent(int slot);
     void ExpectSameBeforeShot(int slot, const Match::ShotCommand& shot);
 

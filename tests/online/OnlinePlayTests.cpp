@@ -28,26 +28,26 @@ protected:
     void Answer(const std::string& procedure, const std::string& body) {
         transport->answers[procedure] = [body](auto&) { return ServerAnswer{200, body}; };
     }
-    FakeTransport::Channel& Line() { return *transport->channels.back(); }
+    FakeTransport::Channel& Live() { return *transport->channels.back(); }
     void Open() {
-        Line().events.opened();
+        Live().events.opened();
         Pass(0.1f);
     }
-    void Say(const std::string& text) {
-        Line().events.received(text);
+    void Receive(const std::string& text) {
+        Live().events.received(text);
         Pass(0.1f);
     }
-    void Match(const std::string& id, OnlineOp op, const std::string& body) {
-        Say(ToJson(LiveMatchMessage{.match = id, .op = op, .body = body}));
+    void ReceiveFromMatch(const std::string& id, OnlineOp op, const std::string& body) {
+        Receive(ToJson(LiveMatchMessage{.match = id, .op = op, .body = body}));
     }
 
     int Count(const std::string& action) {
-        return int(std::ranges::count_if(Line().sent, [&](const std::string& text) { return Is(text, action); }));
+        return int(std::ranges::count_if(Live().sent, [&](const std::string& text) { return Is(text, action); }));
     }
     /// The latest message of that kind, decoded.
     template <class Message>
     Message Sent(const std::string& action) {
-        for (auto text = Line().sent.rbegin(); text != Line().sent.rend(); ++text)
+        for (auto text = Live().sent.rbegin(); text != Live().sent.rend(); ++text)
             if (Is(*text, action)) return FromJson<Message>(*text).value();
         ADD_FAILURE() << "no " << action;
         return {};
@@ -55,9 +55,9 @@ protected:
     std::string Answering(const std::string& action, const std::string& fields) {
         return "{\"re\":" + std::to_string(Sent<LiveRequest>(action).id) + "," + fields + "}";
     }
-    void Reply(const std::string& action, const std::string& fields) { Say(Answering(action, fields)); }
+    void Reply(const std::string& action, const std::string& fields) { Receive(Answering(action, fields)); }
     void PlaceTicket(const std::string& id = "T") { Reply("search", R"("ok":true,"ticket":")" + id + "\""); }
-    void Begin(const std::string& match) { Match(match, OnlineOp::Start, R"({"slot":1,"mode":"ranked"})"); }
+    void Begin(const std::string& match) { ReceiveFromMatch(match, OnlineOp::Start, R"({"slot":1,"mode":"ranked"})"); }
 
     OnlinePlay& play = The<OnlinePlay>();
     LiveMatch& live = The<LiveMatch>();
@@ -68,7 +68,7 @@ private:
     }
 };
 
-TEST(MatchQueries, AskForAnybodyAboutAsGood) {
+TEST(MatchQueries, AskForASimilarRating) {
     EXPECT_EQ(MatchQuery(1000, 150), "+properties.mode:ranked +properties.rating:>=850 +properties.rating:<=1150");
     EXPECT_EQ(MatchQuery(100, 150, "ligue_2026_11"),
               "+properties.mode:tournament +properties.tournament:ligue_2026_11 +properties.rating:>=-50 "
@@ -76,7 +76,7 @@ TEST(MatchQueries, AskForAnybodyAboutAsGood) {
     EXPECT_EQ(MatchQuery(7, -1), "+properties.mode:ranked +properties.rating:>=7 +properties.rating:<=7");
 }
 
-TEST_F(OnlinePlays, FindSomebodyAndBegin) {
+TEST_F(OnlinePlays, FindAnOpponentAndBegin) {
     std::vector<State> states;
     play.Changed.Add([&] {
         states.push_back(play.Now());
@@ -87,9 +87,9 @@ TEST_F(OnlinePlays, FindSomebodyAndBegin) {
     Pass(0.1f);
     PlaceTicket();
     EXPECT_EQ(Count("search"), 1);
-    Say(R"({"on":"found","ticket":"somebody else's","match":"X"})");
+    Receive(R"({"on":"found","ticket":"somebody else's","match":"X"})");
     EXPECT_EQ(play.Now(), State::Searching);
-    Say(R"({"on":"found","ticket":"T","match":"M"})");
+    Receive(R"({"on":"found","ticket":"T","match":"M"})");
     Reply("join", R"("ok":true,"match":"M")");
     Begin("X");
     EXPECT_EQ(play.Now(), State::Joining);
@@ -99,20 +99,20 @@ TEST_F(OnlinePlays, FindSomebodyAndBegin) {
 }
 
 /// Several messages may arrive within one frame.
-TEST_F(OnlinePlays, HearWhatComesTogether) {
+TEST_F(OnlinePlays, HandleMessagesOfOneFrameInOrder) {
     play.Search();
     Pass(0.1f);
-    Line().events.received(Answering("search", R"("ok":true,"ticket":"T")"));
-    Say(R"({"on":"found","ticket":"T","match":"M"})");
-    Line().events.received(Answering("join", R"("ok":true,"match":"M")"));
-    Line().events.received(ToJson(LiveMatchMessage{.match = "M", .op = OnlineOp::Start, .body = R"({"slot":1})"}));
-    Match("M", OnlineOp::Kickoff, "{}");
+    Live().events.received(Answering("search", R"("ok":true,"ticket":"T")"));
+    Receive(R"({"on":"found","ticket":"T","match":"M"})");
+    Live().events.received(Answering("join", R"("ok":true,"match":"M")"));
+    Live().events.received(ToJson(LiveMatchMessage{.match = "M", .op = OnlineOp::Start, .body = R"({"slot":1})"}));
+    ReceiveFromMatch("M", OnlineOp::Kickoff, "{}");
     EXPECT_EQ(play.Now(), State::Found);
     EXPECT_EQ(live.Take().value().op, OnlineOp::Kickoff);
     EXPECT_FALSE(live.Take());
 }
 
-TEST_F(OnlinePlays, LookFurtherAndThenAskForABot) {
+TEST_F(OnlinePlays, WidenTheSearchThenAskForABot) {
     Answer("ranked_bot", R"({"ok":true,"match_id":"B"})");
     play.Search();
     Pass(0.1f);
@@ -148,7 +148,7 @@ TEST_F(OnlinePlays, NeverSearchWithoutATicket) {
     PlaceTicket("late");
     Pass(20);
     EXPECT_EQ(play.Now(), State::Searching);
-    Say(R"({"on":"found","ticket":"late","match":"M"})");
+    Receive(R"({"on":"found","ticket":"late","match":"M"})");
     EXPECT_EQ(play.Now(), State::Joining);
 }
 
@@ -182,14 +182,14 @@ TEST_F(OnlinePlays, WarnOfAMatchOnAnotherPhone) {
     Pass(0.1f);
     EXPECT_TRUE(Sent<LiveSearch>("search").abandons);
     PlaceTicket();
-    Line().events.closed("replaced");
+    Live().events.closed("replaced");
     Pass(1.5f);
     Open();
     Pass(0.1f);
     EXPECT_EQ(play.Now(), State::Searching);
     EXPECT_FALSE(Sent<LiveSearch>("search").abandons);
     PlaceTicket("U");
-    Line().events.closed("replaced");
+    Live().events.closed("replaced");
     Pass(0.1f);
     EXPECT_EQ(play.Now(), State::Failed) << "two phones that search would take it in turns for ever";
 }
@@ -198,14 +198,15 @@ TEST_F(OnlinePlays, WarnOfAMatchOnAnotherPhone) {
 TEST_F(OnlinePlays, ResumeAnUnfinishedMatchFirst) {
     Preferences::Set("match.unfinished." + The<BackendSession>().UserId(), std::string("U"));
     Answer("friend_invite", R"({"ok":true,"match_id":"F"})");
-    using Wish = std::function<void()>;
-    for (const Wish& wish : {Wish([this] { play.Search(); }), Wish([this] { play.Challenge("bob", "Bob"); }),
-                             Wish([this] { play.Accept({.match_id = "F", .from_id = "bob"}); }),
-                             Wish([this] { play.PlayCup("coupe"); }), Wish([this] { play.Resume(); })}) {
-        wish();
+    using Attempt = std::function<void()>;
+    for (const Attempt& attempt :
+         {Attempt([this] { play.Search(); }), Attempt([this] { play.Challenge("bob", "Bob"); }),
+          Attempt([this] { play.Accept({.match_id = "F", .from_id = "bob"}); }),
+          Attempt([this] { play.PlayCup("coupe"); }), Attempt([this] { play.Resume(); })}) {
+        attempt();
         Pass(0.1f);
         EXPECT_EQ(Sent<LiveJoin>("join").match, "U");
-        wish();  // a double tap
+        attempt();  // a double tap
         play.Stop();
         EXPECT_EQ(Count("leave"), 0) << "nobody has given it up";
         EXPECT_EQ(play.Now(), State::Idle);
@@ -231,15 +232,15 @@ TEST_F(OnlinePlays, ResumeAnUnfinishedMatchFirst) {
 }
 
 /// Cancelled because this phone couldn't show the match in time; the server hasn't cancelled it.
-TEST_F(OnlinePlays, KnowWhichMatchWasCalledOff) {
+TEST_F(OnlinePlays, TellWhichKindOfMatchWasCancelled) {
     std::vector<bool> ranked;
     play.Cancelled.Add([&](bool wasRanked) { ranked.push_back(wasRanked); });
     for (const char* mode : {"friendly", "ranked"}) {
         const auto accepted = play.Accept({.match_id = "F", .from_id = "bob"});
         Pass(0.1f);
         Reply("join", R"("ok":true,"match":"F")");
-        Match("F", OnlineOp::Start, R"({"slot":1,"mode":")" + std::string(mode) + "\"}");
-        play.CallOff(0.1f);
+        ReceiveFromMatch("F", OnlineOp::Start, R"({"slot":1,"mode":")" + std::string(mode) + "\"}");
+        play.ReportLoadingFailed(0.1f);
         Pass(0.3f);
     }
     EXPECT_EQ(ranked, (std::vector{false, true}));
@@ -256,7 +257,7 @@ TEST_F(OnlinePlays, StopAtAnyMoment) {
     play.Search();
     Pass(0.1f);
     PlaceTicket();
-    Say(R"({"on":"found","ticket":"T","match":"M"})");
+    Receive(R"({"on":"found","ticket":"T","match":"M"})");
     play.Stop();
     Reply("join", R"("ok":true,"match":"M")");
     EXPECT_EQ(Sent<LiveLeave>("leave").match, "M");
@@ -265,11 +266,11 @@ TEST_F(OnlinePlays, StopAtAnyMoment) {
     EXPECT_FALSE(live.Joined());
 }
 
-TEST_F(OnlinePlays, FailWhenTheLineGoes) {
+TEST_F(OnlinePlays, FailWhenTheConnectionIsLost) {
     play.Search();
     Pass(0.1f);
     PlaceTicket();
-    Line().events.closed("away");
+    Live().events.closed("away");
     Pass(0.1f);
     EXPECT_EQ(play.Now(), State::Failed);
     EXPECT_FALSE(play.Failure().empty());
@@ -280,7 +281,7 @@ TEST_F(OnlinePlays, FailWhenTheLineGoes) {
     EXPECT_EQ(Count("search"), 1);
 }
 
-TEST_F(OnlinePlays, TellWhoIsTooOld) {
+TEST_F(OnlinePlays, TellWhenAnUpdateIsNeeded) {
     std::string minimum = "not asked";
     The<VersionCheck>().UpdateNeeded.Add([&](const std::string& least) { minimum = least; });
     for (auto [answer, demanded] :
@@ -292,8 +293,8 @@ TEST_F(OnlinePlays, TellWhoIsTooOld) {
         EXPECT_EQ(play.Now(), State::Failed);
         EXPECT_EQ(minimum, demanded);
     }
-    EXPECT_FALSE(The<VersionCheck>().Refuses("CLIENT_UPDATE_REQUIRED"));
-    EXPECT_TRUE(The<VersionCheck>().Refuses("join refused: client_update_required (1.0)"));
+    EXPECT_FALSE(The<VersionCheck>().DemandsUpdate("CLIENT_UPDATE_REQUIRED"));
+    EXPECT_TRUE(The<VersionCheck>().DemandsUpdate("join refused: client_update_required (1.0)"));
 }
 
 TEST_F(OnlinePlays, WaitForAChallengedFriend) {
@@ -315,14 +316,14 @@ TEST_F(OnlinePlays, WaitForAChallengedFriend) {
         return ToJson(LiveNotice{.notice = {.code = int(NoticeCode::ChallengeDeclined), .content = ToJson(content)}});
     };
     challenge();
-    Say(declined("eve"));
+    Receive(declined("eve"));
     EXPECT_EQ(play.Now(), State::Searching);
-    Say(declined("bob"));
+    Receive(declined("bob"));
     EXPECT_EQ(play.Now(), State::Failed);
     EXPECT_NE(play.Failure().find("Bob"), std::string::npos);
 
     challenge();
-    Match("F", OnlineOp::End, R"({"reason":"cancelled"})");  // the challenge expired
+    ReceiveFromMatch("F", OnlineOp::End, R"({"reason":"cancelled"})");  // the challenge expired
     EXPECT_EQ(play.Now(), State::Failed);
 
     challenge();
@@ -338,7 +339,7 @@ TEST_F(OnlinePlays, WaitForAChallengedFriend) {
 }
 
 /// The match already exists on the server, although nobody has joined it.
-TEST_F(OnlinePlays, TakeBackAChallengeThatIsStillOnItsWay) {
+TEST_F(OnlinePlays, CancelAChallengeBeforeItsAnswer) {
     auto asked = play.Challenge("bob", "Bob");
     Pass(0.1f);
     play.Stop();
@@ -359,18 +360,18 @@ TEST_F(OnlinePlays, LeaveASearchForAFriendsChallenge) {
     auto accepted = play.Accept({.match_id = "F", .from_id = "bob"});
     Pass(0.1f);
     EXPECT_EQ(Sent<LiveStopSearch>("stop_search").ticket, "T");
-    Say(R"({"on":"found","ticket":"T","match":"M"})");
+    Receive(R"({"on":"found","ticket":"T","match":"M"})");
     EXPECT_EQ(Sent<LiveJoin>("join").match, "F");
     Reply("join", R"("ok":false,"error":"match_gone")");
     EXPECT_EQ(Finish(accepted), Outcome::Refusal("match_gone"));
     EXPECT_EQ(play.Now(), State::Failed);
 }
 
-TEST_F(OnlinePlays, SayGoodbyeBeforeTheAccountGoes) {
+TEST_F(OnlinePlays, StopTheSearchBeforeLogout) {
     play.Search();
     Pass(0.1f);
     PlaceTicket();
-    auto& line = Line();
+    auto& line = Live();
     The<BackendSession>().Logout();
     EXPECT_NE(line.sent.back().find("stop_search"), std::string::npos);
     EXPECT_EQ(play.Now(), State::Idle);
@@ -382,7 +383,7 @@ struct AnyPage : Window {
 };
 
 /// The search lies over the home pages, so its cancellation is shown there at once, without a loading screen.
-TEST_F(OnlinePlays, SayAtOnceThatAMatchIsOff) {
+TEST_F(OnlinePlays, ShowACancelledMatchAtOnce) {
     InstallOnlinePlay();
     Scenes::Register("Navigation", [](Scene&) {});
     Scenes::Load("Navigation");
@@ -392,10 +393,10 @@ TEST_F(OnlinePlays, SayAtOnceThatAMatchIsOff) {
     play.Search();
     Pass(0.1f);
     PlaceTicket();
-    Say(R"({"on":"found","ticket":"T","match":"M"})");
+    Receive(R"({"on":"found","ticket":"T","match":"M"})");
     Reply("join", R"("ok":true,"match":"M")");
     Begin("M");
-    Match("M", OnlineOp::End, R"({"reason":"cancelled"})");
+    ReceiveFromMatch("M", OnlineOp::End, R"({"reason":"cancelled"})");
     Pass(0.5f);
     ASSERT_TRUE(Windows::Top());
     EXPECT_EQ(Windows::Top()->Name(), "match-cancelled");
@@ -406,7 +407,7 @@ TEST_F(OnlinePlays, SayAtOnceThatAMatchIsOff) {
 }
 
 /// An accepted challenge opens its match even while the search window is still fading out.
-TEST_F(OnlinePlays, GoToThePitchFromASearchThatIsLeft) {
+TEST_F(OnlinePlays, EnterTheMatchWhileTheSearchWindowCloses) {
     InstallOnlinePlay();
     Scenes::Register("Navigation", [](Scene&) {});
     Scenes::Load("Navigation");
@@ -425,8 +426,8 @@ TEST_F(OnlinePlays, GoToThePitchFromASearchThatIsLeft) {
 
     const auto accepted = play.Accept({.match_id = "F", .from_id = "bob"});
     Pass(0.05f);
-    Line().events.received(Answering("join", R"("ok":true,"match":"F")"));
-    Line().events.received(
+    Live().events.received(Answering("join", R"("ok":true,"match":"F")"));
+    Live().events.received(
         ToJson(LiveMatchMessage{.match = "F", .op = OnlineOp::Start, .body = R"({"slot":1,"mode":"friendly"})"}));
     Pass(0.7f);
     EXPECT_EQ(play.Now(), State::Found);
@@ -435,7 +436,7 @@ TEST_F(OnlinePlays, GoToThePitchFromASearchThatIsLeft) {
 }
 
 /// The challenge replaces a search that was still connecting.
-TEST_F(OnlinePlays, StayAtHomeWhenAFriendsChallengeComesToNothing) {
+TEST_F(OnlinePlays, StayAtHomeWhenAChallengeFails) {
     InstallOnlinePlay();
     Scenes::Register("Navigation", [](Scene&) {});
     Scenes::Load("Navigation");
@@ -446,7 +447,7 @@ TEST_F(OnlinePlays, StayAtHomeWhenAFriendsChallengeComesToNothing) {
     Pass(0.1f);
     EXPECT_EQ(play.Now(), State::Connecting);
     const auto accepted = play.Accept({.match_id = "F", .from_id = "bob"});
-    Line().events.closed("away");
+    Live().events.closed("away");
     Pass(30);
     EXPECT_EQ(play.Now(), State::Failed);
     EXPECT_FALSE(Windows::Find("search"));

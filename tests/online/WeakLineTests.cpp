@@ -9,7 +9,7 @@
 namespace Vorlane {
 namespace {
 
-class WeakLines : public MatchOnPhones {
+class BadConnections : public MatchOnPhones {
 protected:
     void ExpectSameEnd() {
         EXPECT_EQ(Of(0).State().scores, Of(1).State().scores);
@@ -18,7 +18,7 @@ protected:
     }
 };
 
-TEST_F(WeakLines, GoodOnesCarryAWholeMatch) {
+TEST_F(BadConnections, GoodOnesCarryAWholeMatch) {
     Begin();
     ASSERT_TRUE(PlayToTheEnd(150));
     ExpectSameEnd();
@@ -29,30 +29,31 @@ TEST_F(WeakLines, GoodOnesCarryAWholeMatch) {
 /// Each run disconnects one phone at every seventh message, each from a different first message. Together, the runs
 /// disconnect it at every message of a match.
 constexpr int Every = 7;
-class CutLines : public WeakLines, public testing::WithParamInterface<int> {};
+class InterruptedConnections : public BadConnections, public testing::WithParamInterface<int> {};
 
-TEST_P(CutLines, FindBackIntoTheMatch) {
+TEST_P(InterruptedConnections, ResumeTheMatch) {
     const int phone = GetParam() / Every;
-    int messages = GetParam() % Every, cuts = 0;
-    transport->cuts = [&](int slot, OnlineOp op) {  // before the start message there is no match to come back to
-        return slot == phone && op != OnlineOp::Start && ++messages % Every == 0 && ++cuts;
+    int messages = GetParam() % Every, disconnectsAt = 0;
+    transport->disconnectsAt = [&](int slot,
+                                   OnlineOp op) {  // before the start message there is no match to come back to
+        return slot == phone && op != OnlineOp::Start && ++messages % Every == 0 && ++disconnectsAt;
     };
     Begin();
     ASSERT_TRUE(PlayToTheEnd(240)) << "turn " << Of(0).State().turnIndex << " and " << Of(1).State().turnIndex;
     ExpectSameEnd();
-    EXPECT_GT(cuts, 4);
+    EXPECT_GT(disconnectsAt, 4);
     EXPECT_GT(compared, 1);
 }
 
-INSTANTIATE_TEST_SUITE_P(Messages, CutLines, testing::Range(0, 2 * Every));
+INSTANTIATE_TEST_SUITE_P(Messages, InterruptedConnections, testing::Range(0, 2 * Every));
 
 /// Connections that pause and then deliver everything at once, here at every seventh message.
-class StalledLines : public WeakLines, public testing::WithParamInterface<int> {};
+class StalledConnections : public BadConnections, public testing::WithParamInterface<int> {};
 
-TEST_P(StalledLines, LoseNoShot) {
+TEST_P(StalledConnections, LoseNoShot) {
     const int phone = GetParam() / Every;
     int messages = GetParam() % Every, stalls = 0;
-    transport->cuts = [&](int slot, OnlineOp) {
+    transport->disconnectsAt = [&](int slot, OnlineOp) {
         if (slot != phone || ++messages % Every) return false;
         transport->stalledUntil[size_t(slot)] = transport->now + random.Range(1.5f, 4.0f);
         ++stalls;
@@ -66,23 +67,23 @@ TEST_P(StalledLines, LoseNoShot) {
     EXPECT_GT(compared, 1);
 }
 
-INSTANTIATE_TEST_SUITE_P(Messages, StalledLines, testing::Range(0, 2 * Every));
+INSTANTIATE_TEST_SUITE_P(Messages, StalledConnections, testing::Range(0, 2 * Every));
 
-TEST_F(WeakLines, TunnelsOnBothSidesLeaveNobodyWaiting) {
+TEST_F(BadConnections, MayBreakOnBothSidesAtOnce) {
     Begin();
     for (int frame = 0; frame < 60 * 8; ++frame) Step();
-    for (int slot : {0, 1}) transport->Cut(slot, 12);
+    for (int slot : {0, 1}) transport->Disconnect(slot, 12);
     ASSERT_TRUE(PlayToTheEnd(240));
     ExpectSameEnd();
 }
 
 /// The join is answered, but the connection closes before the next message.
-TEST_F(WeakLines, MayCloseAgainAsSoonAsTheMatchIsJoined) {
+TEST_F(BadConnections, MayCloseAgainAsSoonAsTheMatchIsJoined) {
     Begin();
     while (transport->now < 10) Step();
-    transport->Cut(1);
+    transport->Disconnect(1);
     int more = 3;
-    transport->cuts = [&](int slot, OnlineOp) { return slot == 1 && more-- > 0; };
+    transport->disconnectsAt = [&](int slot, OnlineOp) { return slot == 1 && more-- > 0; };
     const double from = transport->now;
     ASSERT_TRUE(StepUntil([&] { return more <= 0 && leads[1]->MayAct(Of(1).State().activeSlot); }, 30));
     EXPECT_LT(transport->now - from, 4);
@@ -91,24 +92,24 @@ TEST_F(WeakLines, MayCloseAgainAsSoonAsTheMatchIsJoined) {
 }
 
 /// The last turns arrive all at once and are never shown, because the connection breaks right afterwards.
-TEST_F(WeakLines, MayMissTheEnd) {
+TEST_F(BadConnections, MayBreakBeforeTheEnd) {
     transport->terms.config = {.match_duration = 180, .turn_duration = 15, .pions = 5, .fouls = true};
     Begin();
-    ASSERT_TRUE(StepUntil([&] { return Agree() && Of(0).State().activeSlot == 0; }, 30));
+    ASSERT_TRUE(StepUntil([&] { return AreInSync() && Of(0).State().activeSlot == 0; }, 30));
     transport->stalledUntil[1] = transport->now + 7;
     Of(0).Shoot(2, {1, 0}, 0.2f);
     while (transport->now < transport->stalledUntil[1]) Step();
     Step();
-    transport->Cut(1, 2);
+    transport->Disconnect(1, 2);
     transport->referee->Leave(0);
     ASSERT_TRUE(StepUntil([&] { return Of(1).State().phase == Match::MatchPhase::Finished; }, 5));
     EXPECT_EQ(Of(1).State().scores, (std::array{0, 3}));
 }
 
 /// While the pitch is loading, the match has no lead yet that could handle the disconnect.
-TEST_F(WeakLines, MayGoWhileThePitchIsLoading) {
-    Meet();
-    transport->Cut(1, 0.3);
+TEST_F(BadConnections, MayBreakWhileThePitchIsLoading) {
+    JoinMatch();
+    transport->Disconnect(1, 0.3);
     for (int frame = 0; frame < 6; ++frame) Step();
     EnterPitch();
     ASSERT_TRUE(PlayToTheEnd(150));
@@ -116,7 +117,7 @@ TEST_F(WeakLines, MayGoWhileThePitchIsLoading) {
 }
 
 /// While the reconnect notice is shown, the back key must not open the match menu underneath.
-TEST_F(WeakLines, KeepTheBackKeyWhileTheyAreDown) {
+TEST_F(BadConnections, BlockTheBackKeyWhileBroken) {
     Begin();
     int heard = 0;
     const auto isDown = [this] {
@@ -132,7 +133,7 @@ TEST_F(WeakLines, KeepTheBackKeyWhileTheyAreDown) {
         World::Use here(Of(1).world);
         Input::ListenToBack(&Of(1).Runner(), 0, [&heard] { return ++heard > 0; });
     }
-    transport->Cut(1, 2);
+    transport->Disconnect(1, 2);
     ASSERT_TRUE(StepUntil(isDown, 3));
     pressBack();
     EXPECT_EQ(heard, 0);
@@ -142,12 +143,12 @@ TEST_F(WeakLines, KeepTheBackKeyWhileTheyAreDown) {
 }
 
 /// Nothing closes this connection: only the missing answers show that it is dead.
-TEST_F(WeakLines, ThatSwallowEverythingAreGivenUp) {
+TEST_F(BadConnections, ThatLoseEverythingAreReplaced) {
     Begin();
     while (transport->now < 10) Step();
-    transport->swallows[1] = true;
+    transport->losesEverything[1] = true;
     const double from = transport->now;
-    while (transport->swallows[1] && transport->now < from + 40) Step();
+    while (transport->losesEverything[1] && transport->now < from + 40) Step();
     EXPECT_NEAR(transport->now - from, 7.5, 1.5);
     ASSERT_TRUE(PlayToTheEnd(150));
     ExpectSameEnd();
@@ -155,23 +156,23 @@ TEST_F(WeakLines, ThatSwallowEverythingAreGivenUp) {
 
 /// Random faults as on a phone in a train: pauses, disconnects, and connections that lose everything that is sent
 /// before the phone notices.
-class RandomLines : public WeakLines, public testing::WithParamInterface<int> {
+class RandomFaults : public BadConnections, public testing::WithParamInterface<int> {
 protected:
-    RandomLines() {
+    RandomFaults() {
         random = Random(uint64_t(GetParam()));
         hurry = true;
         usePower = 0.7f;
     }
 
-    void Disturb(int slot) {
+    void CauseFaults(int slot) {
         double& next = due[size_t(slot)];
-        if (!transport->Connected(slot) || transport->swallows[size_t(slot)]) NoteGap();
+        if (!transport->Connected(slot) || transport->losesEverything[size_t(slot)]) NoteMissedTurns();
         if (transport->now < next || !transport->referee) return;
         next = transport->now + random.Range(2.0f, 8.0f);
-        if (transport->swallows[size_t(slot)] || random.Value() < 0.3f)
-            return transport->Cut(slot, random.Range(0.1f, 2.5f));
+        if (transport->losesEverything[size_t(slot)] || random.Value() < 0.3f)
+            return transport->Disconnect(slot, random.Range(0.1f, 2.5f));
         if (random.Value() < 0.3f) {
-            transport->swallows[size_t(slot)] = true;
+            transport->losesEverything[size_t(slot)] = true;
             next = transport->now + random.Range(0.2f, 3.0f);
         } else {
             transport->stalledUntil[size_t(slot)] = transport->now + random.Range(0.3f, 4.0f);
@@ -179,26 +180,26 @@ protected:
     }
 
     /// A phone may miss shots while it is offline: it gets the current state when it is back.
-    void NoteGap() {
+    void NoteMissedTurns() {
         const auto [first, last] = std::minmax(Of(0).State().turnIndex, Of(1).State().turnIndex);
-        for (int turn = first; turn <= last + 1; ++turn) gaps.insert(turn);
+        for (int turn = first; turn <= last + 1; ++turn) missedTurns.insert(turn);
     }
 
     void ExpectNoShotLost() {
         for (int slot : {0, 1})
             for (const auto& shot : shots[size_t(slot)])
-                EXPECT_TRUE(shots[size_t(1 - slot)].contains(shot) || gaps.contains(shot.first))
+                EXPECT_TRUE(shots[size_t(1 - slot)].contains(shot) || missedTurns.contains(shot.first))
                     << "shot " << shot.second << " of turn " << shot.first << " was seen by phone " << slot << " alone";
     }
 
     std::array<double, 2> due{};
-    std::set<int> gaps;
+    std::set<int> missedTurns;
 };
 
-TEST_P(RandomLines, CarryAWholeMatch) {
+TEST_P(RandomFaults, LeaveAWholeMatchPlayable) {
     Begin();
-    watch = [this] {
-        for (int slot : {0, 1}) Disturb(slot);
+    eachFrame = [this] {
+        for (int slot : {0, 1}) CauseFaults(slot);
     };
     ASSERT_TRUE(PlayToTheEnd(300)) << "turn " << Of(0).State().turnIndex << " and " << Of(1).State().turnIndex;
     ExpectSameEnd();
@@ -206,10 +207,10 @@ TEST_P(RandomLines, CarryAWholeMatch) {
     EXPECT_GT(compared, 0);
 }
 
-INSTANTIATE_TEST_SUITE_P(Seeds, RandomLines, testing::Range(1, 31));
+INSTANTIATE_TEST_SUITE_P(Seeds, RandomFaults, testing::Range(1, 31));
 
 /// Half a second of delay, and sometimes a pause of up to a tenth of a second.
-TEST_F(WeakLines, SlowOnesShowWholeShots) {
+TEST_F(BadConnections, SlowOnesShowWholeShots) {
     constexpr double Slice = 0.1, Way = 0.5;
     transport->delay = [this] {
         const int slice = int(transport->now / Slice);
@@ -222,7 +223,7 @@ TEST_F(WeakLines, SlowOnesShowWholeShots) {
     std::array<Vec2, Phone::Pieces + 1> before{};
     float furthest = 0, stalled = 0, shown = 0, all = 0;
     Of(1).Runner().Remote().PlaybackStalled.Add([&](float seconds) { stalled += seconds; });
-    watch = [&] {
+    eachFrame = [&] {
         const bool plays = Of(1).Runner().Remote().PlaysShot();
         for (int id = -1; id < Phone::Pieces; ++id) {
             const Vec2 now = Of(1).At(id);

@@ -4,7 +4,7 @@
 
 using namespace Vorlane;
 
-TEST(SearchQueries, TakeTheirOwnTermsAlone) {
+TEST(SearchQueries, RefuseUnknownTerms) {
     const auto query = SearchQuery::Parse("+properties.mode:ranked +properties.rating:>=-50 +properties.rating:<=250");
     ASSERT_TRUE(query);
     EXPECT_EQ(query->least, -50);
@@ -18,34 +18,34 @@ TEST(SearchQueries, TakeTheirOwnTermsAlone) {
         EXPECT_FALSE(SearchQuery::Parse(text)) << text;
 }
 
-TEST(Matchmaking, BringsTheClosestTogether) {
-    Matchmaker maker;
+TEST(Matchmaking, PairsTheClosestRatings) {
+    Matchmaker matchmaker;
     const auto search = [&](std::string account, int rating, int window, int protocol = 3, double since = 0) {
-        maker.Add({.id = "t" + account,
-                   .account = account,
-                   .mode = "ranked",
-                   .protocol = protocol,
-                   .rating = rating,
-                   .query = {"ranked", "", rating - window, rating + window},
-                   .since = since});
+        matchmaker.Add({.id = "t" + account,
+                        .account = account,
+                        .mode = "ranked",
+                        .protocol = protocol,
+                        .rating = rating,
+                        .query = {"ranked", "", rating - window, rating + window},
+                        .since = since});
     };
     search("a", 1000, 150);
     search("a", 1000, 300);  // replaces the first search
     search("b", 1200, 300);
     search("old", 1000, 300, 2);
-    EXPECT_EQ(maker.Pair().size(), 1u) << "the wider of the two reaches b";
+    EXPECT_EQ(matchmaker.Pair().size(), 1u) << "the wider of the two reaches b";
     search("a", 1000, 300);
     search("a", 1000, 150);
     search("b", 1200, 300);
-    EXPECT_TRUE(maker.Pair().empty()) << "both must accept";
+    EXPECT_TRUE(matchmaker.Pair().empty()) << "both must accept";
     search("c", 1100, 150, 3, 5);
     search("d", 1100, 150, 3, 4);
-    const auto pairs = maker.Pair();
+    const auto pairs = matchmaker.Pair();
     ASSERT_EQ(pairs.size(), 1u);
     EXPECT_EQ(pairs[0].first.rating, 1100);
     EXPECT_EQ(pairs[0].second.rating, 1100);
-    maker.RemoveAll("a");
-    maker.RemoveAll("b");
-    maker.RemoveAll("old");
-    EXPECT_FALSE(maker.Any());
+    matchmaker.RemoveAll("a");
+    matchmaker.RemoveAll("b");
+    matchmaker.RemoveAll("old");
+    EXPECT_FALSE(matchmaker.Any());
 }

@@ -31,20 +31,20 @@ protected:
         for (int slot : {0, 1})
             players[size_t(slot)] =
                 std::make_unique<ScriptedPlayer>(slot ? second : first, [this, slot](OnlineOp op, std::string body) {
-                    if (open[size_t(slot)]) wires.push_back({now + delay, slot, true, op, std::move(body)});
+                    if (open[size_t(slot)]) inFlight.push_back({now + delay, slot, true, op, std::move(body)});
                 });
         referee = std::make_unique<Referee>(terms, now, Phones{[this](int slot, OnlineOp op, const std::string& body) {
-                                                ++told;
-                                                if (op != OnlineOp::Pong) log[size_t(slot)].push_back(op);
+                                                ++sentCount;
+                                                if (op != OnlineOp::Pong) sent[size_t(slot)].push_back(op);
                                                 if (op == OnlineOp::Sync) syncs[size_t(slot)] = body;
                                                 if (open[size_t(slot)])
-                                                    wires.push_back({now + delay, slot, false, op, body});
+                                                    inFlight.push_back({now + delay, slot, false, op, body});
                                             }});
     }
 
     void Cut(int slot) {
         open[size_t(slot)] = false;
-        std::erase_if(wires, [slot](const Wire& wire) { return wire.slot == slot; });
+        std::erase_if(inFlight, [slot](const MessageInFlight& message) { return message.slot == slot; });
         referee->Lose(slot);
     }
     void Join(int slot, bool fresh = false) {
@@ -71,11 +71,11 @@ protected:
             if (!IsPerson(slot) || !players[size_t(slot)]->absence) continue;
             const double absence = *std::exchange(players[size_t(slot)]->absence, std::nullopt);
             Cut(slot);
-            if (absence > 0) back[size_t(slot)] = now + absence;
+            if (absence > 0) returnsAt[size_t(slot)] = now + absence;
         }
         for (int slot : {0, 1})
-            if (back[size_t(slot)] && now >= *back[size_t(slot)]) {
-                back[size_t(slot)].reset();
+            if (returnsAt[size_t(slot)] && now >= *returnsAt[size_t(slot)]) {
+                returnsAt[size_t(slot)].reset();
                 Join(slot);
             }
         if (referee->Verdict() && !referee->Published() && now >= savedAt.value_or(now + saving)) Save();
@@ -89,14 +89,14 @@ protected:
     bool Ended() const {
         return referee->Published() && (players[0]->end || !open[0]) && (!IsPerson(1) || players[1]->end || !open[1]);
     }
-    bool Heard(int slot, OnlineOp op) const {
-        return std::ranges::find(log[size_t(slot)], op) != log[size_t(slot)].end();
+    bool WasSent(int slot, OnlineOp op) const {
+        return std::ranges::find(sent[size_t(slot)], op) != sent[size_t(slot)].end();
     }
-    int Count(int slot, OnlineOp op) const { return int(std::ranges::count(log[size_t(slot)], op)); }
+    int Count(int slot, OnlineOp op) const { return int(std::ranges::count(sent[size_t(slot)], op)); }
     OnlineSyncMessage LastSync(int slot) const { return FromJson<OnlineSyncMessage>(syncs[size_t(slot)]).value(); }
     ScriptedPlayer& Phone(int slot) { return *players[size_t(slot)]; }
     template <class Record>
-    void Say(int slot, OnlineOp op, const Record& record) {
+    void Send(int slot, OnlineOp op, const Record& record) {
         referee->Hear(slot, op, ToJson(record));
     }
 
@@ -104,30 +104,30 @@ protected:
     std::unique_ptr<Referee> referee;
     std::array<std::unique_ptr<ScriptedPlayer>, 2> players;
     std::array<bool, 2> open{true, true};
-    std::array<std::vector<OnlineOp>, 2> log;  // messages that the referee has sent to each phone
-    std::array<std::optional<double>, 2> back;
+    std::array<std::vector<OnlineOp>, 2> sent;  // messages that the referee has sent to each phone
+    std::array<std::optional<double>, 2> returnsAt;
     double now = 1000, delay = 0, saving = 0;
-    int told = 0;
+    int sentCount = 0;
 
 private:
-    struct Wire {
+    struct MessageInFlight {
         double due;
         int slot;
-        bool up;
+        bool fromPhone;
         OnlineOp op;
         std::string body;
     };
     void Deliver() {
-        while (!wires.empty() && wires.front().due <= now) {
-            const Wire wire = std::move(wires.front());
-            wires.pop_front();
-            if (wire.up)
-                referee->Hear(wire.slot, wire.op, wire.body);
+        while (!inFlight.empty() && inFlight.front().due <= now) {
+            const MessageInFlight message = std::move(inFlight.front());
+            inFlight.pop_front();
+            if (message.fromPhone)
+                referee->Hear(message.slot, message.op, message.body);
             else
-                players[size_t(wire.slot)]->Hear(wire.op, wire.body);
+                players[size_t(message.slot)]->Hear(message.op, message.body);
         }
     }
-    std::deque<Wire> wires;
+    std::deque<MessageInFlight> inFlight;
     std::array<std::string, 2> syncs;
     std::optional<double> savedAt;
 };

@@ -6,20 +6,21 @@ using namespace Vorlane;
 
 using Op = OnlineOp;
 
-TEST_F(RefereeTest, LeadsAMatchFromStartToEnd) {
+TEST_F(RefereeTest, RunsAMatchFromStartToEnd) {
     Open("shoot goal keep emote shoot", "shoot power pass idle shoot");
     ASSERT_TRUE(PassUntil([&] { return Ended(); }));
-    const std::vector<Op> beginning(log[1].begin(), log[1].begin() + 5);
+    const std::vector<Op> beginning(sent[1].begin(), sent[1].begin() + 5);
     EXPECT_EQ(beginning, (std::vector{Op::Start, Op::Kickoff, Op::LineupRelay, Op::LineupRelay, Op::Turn}));
     for (int slot : {0, 1}) {
         EXPECT_EQ(Phone(slot).start->slot, slot);
         EXPECT_EQ(Phone(slot).end->reason, "time");
         EXPECT_EQ(Phone(slot).end->scores, (std::vector{1, 0}));
         EXPECT_EQ(Phone(slot).scores, (std::array{1, 0}));
-        EXPECT_FALSE(Heard(slot, Op::Sync)) << "honest phones are never put right";
+        EXPECT_FALSE(WasSent(slot, Op::Sync)) << "honest phones are never put right";
     }
-    for (Op op : {Op::ShotRelay, Op::ResultRelay, Op::GoalRelay, Op::EmoteRelay}) EXPECT_TRUE(Heard(1, op)) << int(op);
-    EXPECT_TRUE(Heard(0, Op::Timeout));
+    for (Op op : {Op::ShotRelay, Op::ResultRelay, Op::GoalRelay, Op::EmoteRelay})
+        EXPECT_TRUE(WasSent(1, op)) << int(op);
+    EXPECT_TRUE(WasSent(0, Op::Timeout));
     const auto& winner = referee->Verdict()->sides[0];
     EXPECT_EQ(winner.cards.size(), 5u);
     EXPECT_EQ(winner.goalsOf.size(), 1u);
@@ -29,9 +30,9 @@ TEST_F(RefereeTest, ChangesEndsAtHalfTime) {
     terms.config.halves = 2;
     terms.config.match_duration = 60;
     Open();
-    ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::HalfTime); }));
+    ASSERT_TRUE(PassUntil([&] { return WasSent(0, Op::HalfTime); }));
     const double whistle = now;
-    ASSERT_TRUE(PassUntil([&] { return log[0].back() == Op::Turn; }));
+    ASSERT_TRUE(PassUntil([&] { return sent[0].back() == Op::Turn; }));
     EXPECT_NEAR(now - whistle, 5, 0.2);
     Step();
     EXPECT_EQ(Phone(0).active, 1) << "the other side kicks off";
@@ -50,7 +51,7 @@ TEST_F(RefereeTest, EndsAsItsRulesSay) {
          {Case{"turns", "shoot", {0, 0}, 6}, {"goals", "goal", {2, 1}, 3}, {"goals", "idle", {0, 1}, 12}}) {
         SCOPED_TRACE(std::string(condition) + " " + script);
         now = 1000;
-        log = {};
+        sent = {};
         terms.config.end_condition = condition;
         terms.config.max_turns = 6;
         terms.config.goals_to_win = 2;
@@ -65,70 +66,70 @@ TEST_F(RefereeTest, EndsAsItsRulesSay) {
 /// A turn ends a little after its time, so that a shot that is still on the network counts.
 TEST_F(RefereeTest, CountsAShotThatWasTakenInTime) {
     Open("idle", "idle");
-    ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Turn); }));
+    ASSERT_TRUE(PassUntil([&] { return WasSent(0, Op::Turn); }));
     Pass(15.6);
-    Say(0, Op::Shot, Match::ShotCommand{1, 1, 0, 1, 1, 0, 0.5f});
-    EXPECT_TRUE(Heard(1, Op::ShotRelay));
-    EXPECT_FALSE(Heard(0, Op::Timeout));
+    Send(0, Op::Shot, Match::ShotCommand{1, 1, 0, 1, 1, 0, 0.5f});
+    EXPECT_TRUE(WasSent(1, Op::ShotRelay));
+    EXPECT_FALSE(WasSent(0, Op::Timeout));
 }
 
 /// A phone whose shot came too late gets a Sync, which takes the shot back.
-TEST_F(RefereeTest, PutsRightWhoShotTooLate) {
+TEST_F(RefereeTest, CorrectsAPhoneThatShotTooLate) {
     Open("idle", "idle");
     ASSERT_TRUE(PassUntil([&] { return Phone(0).turn == 2; }));
-    Say(0, Op::Shot, Match::ShotCommand{1, 1, 0, 1, 1, 0, 0.5f});
-    EXPECT_FALSE(Heard(1, Op::ShotRelay));
-    EXPECT_EQ(log[0].back(), Op::Sync);
-    Say(1, Op::Shot, Match::ShotCommand{2, 1, 1, 6, 1, 0, 0.5f});
-    Say(0, Op::Shot, Match::ShotCommand{1, 2, 0, 2, 1, 0, 0.5f});
-    EXPECT_EQ(log[0].back(), Op::Sync) << "also when the other side has shot since";
+    Send(0, Op::Shot, Match::ShotCommand{1, 1, 0, 1, 1, 0, 0.5f});
+    EXPECT_FALSE(WasSent(1, Op::ShotRelay));
+    EXPECT_EQ(sent[0].back(), Op::Sync);
+    Send(1, Op::Shot, Match::ShotCommand{2, 1, 1, 6, 1, 0, 0.5f});
+    Send(0, Op::Shot, Match::ShotCommand{1, 2, 0, 2, 1, 0, 0.5f});
+    EXPECT_EQ(sent[0].back(), Op::Sync) << "also when the other side has shot since";
 }
 
 TEST_F(RefereeTest, LetsTheOtherPhoneFinishAShot) {
     Open("shoot", "idle");
-    ASSERT_TRUE(PassUntil([&] { return Heard(1, Op::ShotRelay); }));
+    ASSERT_TRUE(PassUntil([&] { return WasSent(1, Op::ShotRelay); }));
     Cut(0);
     ASSERT_TRUE(PassUntil([&] { return Phone(1).turn == 2; }, 15));
-    EXPECT_TRUE(Heard(1, Op::Timeout));
-    EXPECT_FALSE(Phone(1).lying.empty());
+    EXPECT_TRUE(WasSent(1, Op::Timeout));
+    EXPECT_FALSE(Phone(1).lastResult.empty());
     Join(0);
     Pass(0.1);
-    EXPECT_EQ(Phone(0).lying, Phone(1).lying);
+    EXPECT_EQ(Phone(0).lastResult, Phone(1).lastResult);
 }
 
 /// On a slow connection, the result may come after the other phone has already reported how the shot ended.
-TEST_F(RefereeTest, PutsRightWhoseShotWasFinishedByTheOther) {
+TEST_F(RefereeTest, CorrectsAPhoneWhoseShotTheOtherFinished) {
     Open("idle", "idle");
-    ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Turn); }));
-    Say(0, Op::Shot, Match::ShotCommand{1, 1, 0, 1, 1, 0, 0.5f});
+    ASSERT_TRUE(PassUntil([&] { return WasSent(0, Op::Turn); }));
+    Send(0, Op::Shot, Match::ShotCommand{1, 1, 0, 1, 1, 0, 0.5f});
     ASSERT_TRUE(PassUntil([&] { return Phone(1).turn == 2; }, 15));
     const OnlineGoalMessage goal{.shot_index = 1, .turn_index = 1, .slot = 0, .scorer = 1};
-    Say(0, Op::Goal, goal);
-    EXPECT_EQ(log[0].back(), Op::Sync);
-    const int told = Count(0, Op::Sync);
-    Say(0, Op::Goal, goal);
-    EXPECT_EQ(Count(0, Op::Sync), told) << "once is enough";
-    EXPECT_FALSE(Heard(1, Op::GoalRelay));
+    Send(0, Op::Goal, goal);
+    EXPECT_EQ(sent[0].back(), Op::Sync);
+    const int sentCount = Count(0, Op::Sync);
+    Send(0, Op::Goal, goal);
+    EXPECT_EQ(Count(0, Op::Sync), sentCount) << "once is enough";
+    EXPECT_FALSE(WasSent(1, Op::GoalRelay));
 }
 
 TEST_F(RefereeTest, EndsAShotThatNobodyFinishes) {
     Open("idle", "idle");
-    ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Turn); }));
-    Say(0, Op::Shot, Match::ShotCommand{1, 1, 0, 1, 1, 0, 0.5f});
+    ASSERT_TRUE(PassUntil([&] { return WasSent(0, Op::Turn); }));
+    Send(0, Op::Shot, Match::ShotCommand{1, 1, 0, 1, 1, 0, 0.5f});
     Phone(1).Hear(Op::End, "{}");  // this phone stops answering
     ASSERT_TRUE(PassUntil([&] { return Phone(0).turn == 2; }, 23));
 }
 
 // ---- Connections
 
-TEST_F(RefereeTest, GivesTheMatchToWhoStays) {
+TEST_F(RefereeTest, TheRemainingPlayerWins) {
     struct Case {
         const char* script;
         double least, most;  // seconds until the end
     };
     for (const auto& [script, least, most] : {Case{"gone", 30, 31}, Case{"forfeit", 0, 1}}) {
         SCOPED_TRACE(script);
-        log = {};
+        sent = {};
         open = {true, true};
         Open("shoot", script);
         ASSERT_TRUE(PassUntil([&] { return Phone(0).active == 1; }));
@@ -143,7 +144,7 @@ TEST_F(RefereeTest, GivesTheMatchToWhoStays) {
 
 TEST_F(RefereeTest, CancelsWhenBothStayAway) {
     Open("gone", "gone");
-    ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Turn); }));
+    ASSERT_TRUE(PassUntil([&] { return WasSent(0, Op::Turn); }));
     Cut(0);
     Pass(10);
     Cut(1);
@@ -157,9 +158,9 @@ TEST_F(RefereeTest, CancelsWhenBothStayAway) {
     EXPECT_EQ(Phone(1).end->reason, "cancelled");
 }
 
-TEST_F(RefereeTest, ForgivesAMinuteOfAbsenceInAll) {
+TEST_F(RefereeTest, AllowsOneMinuteOfAbsenceInTotal) {
     Open("idle", "idle");
-    ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Turn); }));
+    ASSERT_TRUE(PassUntil([&] { return WasSent(0, Op::Turn); }));
     for (int i = 0; i < 2; ++i) {
         Cut(1);
         Pass(28);
@@ -177,47 +178,47 @@ TEST_F(RefereeTest, ForgivesAMinuteOfAbsenceInAll) {
 }
 
 /// After a reconnect, a phone is told whether its opponent is away or back.
-TEST_F(RefereeTest, TellsOfTheOtherAfterAnAbsenceOfOnesOwn) {
+TEST_F(RefereeTest, TellsAReconnectedPhoneWhetherTheOtherIsAway) {
     Open("idle", "idle");
-    ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Turn); }));
+    ASSERT_TRUE(PassUntil([&] { return WasSent(0, Op::Turn); }));
     Cut(0);
     Join(0);
-    EXPECT_FALSE(Heard(0, Op::Back)) << "nobody had gone";
+    EXPECT_FALSE(WasSent(0, Op::Back)) << "nobody had gone";
     Cut(1);
     Pass(1);
     Cut(0);
     Join(0);
-    EXPECT_EQ(log[0].back(), Op::Away);
+    EXPECT_EQ(sent[0].back(), Op::Away);
     Cut(0);
     Join(1);
     Join(0);
-    EXPECT_EQ(log[0].back(), Op::Back);
+    EXPECT_EQ(sent[0].back(), Op::Back);
 }
 
 /// A restarted phone needs the match's start messages first. It can't finish its shot, so nobody waits for that.
-TEST_F(RefereeTest, TakesAKilledPhoneBackIn) {
+TEST_F(RefereeTest, ResumesForARestartedGame) {
     for (const bool alone : {true, false}) {
         if (alone) terms.seats[1].player.bot = true;
-        log = {};
+        sent = {};
         open = {true, true};
         Open("idle", "idle");
-        ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Turn); }));
-        Say(0, Op::Shot, Match::ShotCommand{.turnIndex = 1, .playerSlot = 0, .pionId = 1, .dirX = 1, .power = 0.5f});
+        ASSERT_TRUE(PassUntil([&] { return WasSent(0, Op::Turn); }));
+        Send(0, Op::Shot, Match::ShotCommand{.turnIndex = 1, .playerSlot = 0, .pionId = 1, .dirX = 1, .power = 0.5f});
         Cut(0);
-        log = {};
+        sent = {};
         Join(0, true);
-        const auto at = [&](Op op) { return std::ranges::find(log[0], op) - log[0].begin(); };
+        const auto at = [&](Op op) { return std::ranges::find(sent[0], op) - sent[0].begin(); };
         EXPECT_EQ(at(Op::Start), 0);
         EXPECT_LT(at(Op::Kickoff), at(Op::LineupRelay));
         EXPECT_LT(at(Op::LineupRelay), at(Op::Sync));
         Pass(0.2);
-        EXPECT_TRUE(alone ? Heard(0, Op::Turn) : Heard(1, Op::Timeout));
+        EXPECT_TRUE(alone ? WasSent(0, Op::Turn) : WasSent(1, Op::Timeout));
         terms.seats[1].player.bot = false;
         for (int slot : {0, 1}) Cut(slot);  // drops messages that are still on the way
     }
 }
 
-TEST_F(RefereeTest, CancelsWhatNeverBegins) {
+TEST_F(RefereeTest, CancelsAMatchThatNeverBegins) {
     Open();
     Phone(1).Hear(Op::End, "{}");  // stops answering before it is ready
     Pass(39);
@@ -228,13 +229,13 @@ TEST_F(RefereeTest, CancelsWhatNeverBegins) {
     EXPECT_EQ(Phone(0).end->reason, "cancelled");
 }
 
-TEST_F(RefereeTest, SaysThatItSavesAndTellsTheEndAgain) {
+TEST_F(RefereeTest, AnnouncesSavingAndRepeatsTheEnd) {
     saving = 1;
     Open("forfeit");
-    ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Settling); }));
+    ASSERT_TRUE(PassUntil([&] { return WasSent(0, Op::Settling); }));
     Cut(1);
     Join(1);
-    EXPECT_EQ(log[1].back(), Op::Sync);
+    EXPECT_EQ(sent[1].back(), Op::Sync);
     ASSERT_TRUE(PassUntil([&] { return Ended(); }));
     Cut(1);
     Phone(1).end.reset();
@@ -244,7 +245,7 @@ TEST_F(RefereeTest, SaysThatItSavesAndTellsTheEndAgain) {
 }
 
 /// Each phone's connection breaks after each message in turn. The match must always end, with the same result for both.
-TEST_F(RefereeTest, SurvivesACutAfterEachMessage) {
+TEST_F(RefereeTest, SurvivesADisconnectAfterEachMessage) {
     terms.config.match_duration = 24;
     terms.config.halves = 2;
     delay = 0.1;
@@ -252,15 +253,15 @@ TEST_F(RefereeTest, SurvivesACutAfterEachMessage) {
     for (int slot : {0, 1}) {
         for (int cut = 1; cut <= messages && !HasFailure(); ++cut) {
             SCOPED_TRACE("line " + std::to_string(slot) + ", message " + std::to_string(cut));
-            told = 0;
-            log = {};
+            sentCount = 0;
+            sent = {};
             open = {true, true};
-            back = {};
+            returnsAt = {};
             Open("shoot goal shoot", "keep goal shoot");
-            ASSERT_TRUE(PassUntil([&] { return told >= cut || Ended(); }));
+            ASSERT_TRUE(PassUntil([&] { return sentCount >= cut || Ended(); }));
             if (!Ended()) {
                 Cut(slot);
-                back[size_t(slot)] = now + 2;
+                returnsAt[size_t(slot)] = now + 2;
             }
             ASSERT_TRUE(PassUntil([&] { return Ended() && open[0] && open[1]; }));
             const std::vector<int> scores(referee->Verdict()->scores.begin(), referee->Verdict()->scores.end());
@@ -270,8 +271,8 @@ TEST_F(RefereeTest, SurvivesACutAfterEachMessage) {
                 EXPECT_EQ((std::vector{Phone(side).scores[0], Phone(side).scores[1]}), scores);
                 EXPECT_EQ(Phone(side).half, 2);
             }
-            EXPECT_EQ(Phone(0).lying, Phone(1).lying);
-            messages = std::max(messages, told);
+            EXPECT_EQ(Phone(0).lastResult, Phone(1).lastResult);
+            messages = std::max(messages, sentCount);
         }
     }
 }
@@ -290,94 +291,94 @@ Match::TurnResult HonestResult(int turn, int shot) {
 
 TEST_F(RefereeTest, RefusesImpossibleShots) {
     Open("idle", "idle");
-    ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Turn); }));
+    ASSERT_TRUE(PassUntil([&] { return WasSent(0, Op::Turn); }));
     const Match::ShotCommand good{1, 1, 0, 1, 1, 0, 0.5f};
-    std::vector<std::pair<int, std::string>> lies;
-    const auto lie = [&](int slot, auto change) {
+    std::vector<std::pair<int, std::string>> forgeries;
+    const auto forge = [&](int slot, auto change) {
         Match::ShotCommand shot = good;
         change(shot);
-        lies.emplace_back(slot, ToJson(shot));
+        forgeries.emplace_back(slot, ToJson(shot));
     };
-    lie(1, [](auto& shot) { shot.playerSlot = 1, shot.pionId = 6; });
-    lie(1, [](auto&) {});
-    lie(0, [](auto& shot) { shot.pionId = 6; });
-    lie(0, [](auto& shot) { shot.pionId = 77; });
-    lie(0, [](auto& shot) { shot.power = 1.01f; });
-    lie(0, [](auto& shot) { shot.dirX = 0; });
-    lie(0, [](auto& shot) { shot.turnIndex = 2; });
-    lies.emplace_back(0, R"({"turnIndex":1,"pionId":1,"dirX":1e99,"power":0.5})");
-    lies.emplace_back(0, "[");
-    for (auto& [slot, body] : lies) {
+    forge(1, [](auto& shot) { shot.playerSlot = 1, shot.pionId = 6; });
+    forge(1, [](auto&) {});
+    forge(0, [](auto& shot) { shot.pionId = 6; });
+    forge(0, [](auto& shot) { shot.pionId = 77; });
+    forge(0, [](auto& shot) { shot.power = 1.01f; });
+    forge(0, [](auto& shot) { shot.dirX = 0; });
+    forge(0, [](auto& shot) { shot.turnIndex = 2; });
+    forgeries.emplace_back(0, R"({"turnIndex":1,"pionId":1,"dirX":1e99,"power":0.5})");
+    forgeries.emplace_back(0, "[");
+    for (auto& [slot, body] : forgeries) {
         referee->Hear(slot, Op::Shot, body);
-        EXPECT_EQ(log[size_t(slot)].back(), Op::Sync) << body;
+        EXPECT_EQ(sent[size_t(slot)].back(), Op::Sync) << body;
     }
-    EXPECT_FALSE(Heard(1, Op::ShotRelay));
-    Say(0, Op::Shot, good);
-    EXPECT_TRUE(Heard(1, Op::ShotRelay));
-    Say(0, Op::Shot, good);
+    EXPECT_FALSE(WasSent(1, Op::ShotRelay));
+    Send(0, Op::Shot, good);
+    EXPECT_TRUE(WasSent(1, Op::ShotRelay));
+    Send(0, Op::Shot, good);
     EXPECT_EQ(Count(1, Op::ShotRelay), 1) << "a second copy is dropped";
 }
 
 TEST_F(RefereeTest, RefusesImpossibleResults) {
     Open("idle", "idle");
-    ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Turn); }));
+    ASSERT_TRUE(PassUntil([&] { return WasSent(0, Op::Turn); }));
     const auto refuse = [&](int slot, Op op, const std::string& body) {
         referee->Hear(slot, op, body);
-        EXPECT_EQ(log[size_t(slot)].back(), Op::Sync) << body;
+        EXPECT_EQ(sent[size_t(slot)].back(), Op::Sync) << body;
     };
     refuse(0, Op::Result, ToJson(HonestResult(1, 1)));  // no shot was made
-    Say(0, Op::Shot, Match::ShotCommand{1, 1, 0, 1, 1, 0, 0.8f});
+    Send(0, Op::Shot, Match::ShotCommand{1, 1, 0, 1, 1, 0, 0.8f});
     refuse(1, Op::Result, ToJson(HonestResult(1, 1)));
-    const auto lie = [&](auto change) {
+    const auto forge = [&](auto change) {
         auto result = HonestResult(1, 1);
         change(result);
         refuse(0, Op::Result, ToJson(result));
     };
-    lie([](auto& result) { result.poses.pop_back(); });
-    lie([](auto& result) { result.poses[3].pieceId = 4; });
-    lie([](auto& result) { result.poses[0].x = 12; });
-    lie([](auto& result) { result.foulSlot = 1; });
-    lie([](auto& result) { result.scoringSlot = 0; });
-    lie([](auto& result) {
+    forge([](auto& result) { result.poses.pop_back(); });
+    forge([](auto& result) { result.poses[3].pieceId = 4; });
+    forge([](auto& result) { result.poses[0].x = 12; });
+    forge([](auto& result) { result.foulSlot = 1; });
+    forge([](auto& result) { result.scoringSlot = 0; });
+    forge([](auto& result) {
         result.passReceived = true;  // impossible after such a hard shot
         result.actions = {{Match::MatchAction::Pass, 2, 1}};
     });
-    EXPECT_FALSE(Heard(1, Op::ResultRelay));
+    EXPECT_FALSE(WasSent(1, Op::ResultRelay));
 
-    Say(0, Op::Goal, OnlineGoalMessage{.shot_index = 1, .turn_index = 1, .slot = 0, .scorer = 1});
-    Say(0, Op::Goal, OnlineGoalMessage{.shot_index = 1, .turn_index = 1, .slot = 0, .scorer = 1});
-    Say(0, Op::Result, HonestResult(1, 1));
+    Send(0, Op::Goal, OnlineGoalMessage{.shot_index = 1, .turn_index = 1, .slot = 0, .scorer = 1});
+    Send(0, Op::Goal, OnlineGoalMessage{.shot_index = 1, .turn_index = 1, .slot = 0, .scorer = 1});
+    Send(0, Op::Result, HonestResult(1, 1));
     ASSERT_TRUE(PassUntil([&] { return Phone(1).turn == 2; }, 5));
     EXPECT_EQ(Phone(1).scores, (std::array{1, 0})) << "one goal a shot";
 }
 
 TEST_F(RefereeTest, RefusesPowersThatNobodyCarries) {
     Open("idle", "idle");
-    ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Turn); }));
-    Say(0, Op::Power, Match::PowerCommand{.turnIndex = 1, .pionId = 1, .power = Match::PowerId::MoabiWall});
-    EXPECT_FALSE(Heard(1, Op::PowerRelay));
-    EXPECT_EQ(log[0].back(), Op::Sync);
+    ASSERT_TRUE(PassUntil([&] { return WasSent(0, Op::Turn); }));
+    Send(0, Op::Power, Match::PowerCommand{.turnIndex = 1, .pionId = 1, .power = Match::PowerId::MoabiWall});
+    EXPECT_FALSE(WasSent(1, Op::PowerRelay));
+    EXPECT_EQ(sent[0].back(), Op::Sync);
 }
 
-TEST_F(RefereeTest, EndsAMatchWithWhoIsWrongAllTheTime) {
+TEST_F(RefereeTest, ForfeitsAfterTenRefusals) {
     Open("idle", "shoot");
-    ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Turn); }));
+    ASSERT_TRUE(PassUntil([&] { return WasSent(0, Op::Turn); }));
     for (int i = 0; i < 10; ++i) referee->Hear(0, Op::Result, "nonsense");
     ASSERT_TRUE(referee->Verdict());
     EXPECT_EQ(referee->Verdict()->forfeitSlot, 0);
 }
 
-TEST_F(RefereeTest, PassesOnNoMoreFramesThanAPhoneNeeds) {
+TEST_F(RefereeTest, LimitsFramesPerSecond) {
     Open("idle", "idle");
-    ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Turn); }));
-    Say(0, Op::Shot, Match::ShotCommand{1, 1, 0, 1, 1, 0, 0.8f});
-    for (int i = 0; i < 500; ++i) Say(0, Op::Frame, Match::CompactFrame{.i = 1, .s = 1, .k = 1, .p = {-1, 0, 0, 0}});
+    ASSERT_TRUE(PassUntil([&] { return WasSent(0, Op::Turn); }));
+    Send(0, Op::Shot, Match::ShotCommand{1, 1, 0, 1, 1, 0, 0.8f});
+    for (int i = 0; i < 500; ++i) Send(0, Op::Frame, Match::CompactFrame{.i = 1, .s = 1, .k = 1, .p = {-1, 0, 0, 0}});
     EXPECT_LE(Count(1, Op::FrameRelay), 24);
     EXPECT_GT(Count(1, Op::FrameRelay), 11);
 }
 
 /// The other phone replays a shot up to its last frame, so frames with impossible times or places are dropped.
-TEST_F(RefereeTest, PassesOnNoPictureThatNoShotShows) {
+TEST_F(RefereeTest, DropsImpossibleFrames) {
     struct Case {
         const char* what;
         int time;
@@ -385,15 +386,15 @@ TEST_F(RefereeTest, PassesOnNoPictureThatNoShotShows) {
         bool shown;
     };
     Open("idle", "idle");
-    ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Turn); }));
-    Say(0, Op::Shot, Match::ShotCommand{1, 1, 0, 1, 1, 0, 0.8f});
+    ASSERT_TRUE(PassUntil([&] { return WasSent(0, Op::Turn); }));
+    Send(0, Op::Shot, Match::ShotCommand{1, 1, 0, 1, 1, 0, 0.8f});
     for (const Case& c : {Case{"a good one", 500, {-1, 1000, 200, 0}, true},
                           {"an older one", 400, {-1, 1000, 200, 0}, false},
                           {"from after the longest shot", 1'000'000, {-1, 1000, 200, 0}, false},
                           {"from the stands", 600, {-1, 1000, 200, 9000}, false},
                           {"in the net", 700, {-1, 10'900, 200, 0}, true}}) {
         const int before = Count(1, Op::FrameRelay);
-        Say(0, Op::Frame, Match::CompactFrame{.i = 1, .s = 1, .t = c.time, .k = 1, .p = c.ball});
+        Send(0, Op::Frame, Match::CompactFrame{.i = 1, .s = 1, .t = c.time, .k = 1, .p = c.ball});
         EXPECT_EQ(Count(1, Op::FrameRelay) - before, c.shown) << c.what;
     }
     EXPECT_FALSE(referee->Verdict());
@@ -415,7 +416,7 @@ Match::CompactFrame FrameAt(int shot, int milliseconds) {
 }  // namespace
 
 /// Three shots are sent at once, each with a frame at its start and one `lasts` ms later.
-TEST_F(RefereeTest, PassesOnNoPictureAheadOfItsTime) {
+TEST_F(RefereeTest, DropsFramesAheadOfRealTime) {
     struct Case {
         const char* what;
         double waited;  // seconds since the turn began
@@ -426,29 +427,29 @@ TEST_F(RefereeTest, PassesOnNoPictureAheadOfItsTime) {
                           {"each in time, but not all together", 2.5, 2000, 1},
                           {"a stalled line", 4, 1200, 3},
                           {"saved up for a whole turn", 14, 4000, 1}}) {
-        log = {};
+        sent = {};
         Open("idle", "idle");
-        ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Turn); }));
+        ASSERT_TRUE(PassUntil([&] { return WasSent(0, Op::Turn); }));
         Pass(c.waited);
         for (int shot : {1, 2, 3}) {
-            Say(0, Op::Shot, Match::ShotCommand{1, shot, 0, 1, 1, 0, 0.3f});
-            for (int time : {0, c.lasts}) Say(0, Op::Frame, FrameAt(shot, time));
-            Say(0, Op::Result, shot < 3 ? HonestPass(1, shot) : HonestResult(1, shot));
+            Send(0, Op::Shot, Match::ShotCommand{1, shot, 0, 1, 1, 0, 0.3f});
+            for (int time : {0, c.lasts}) Send(0, Op::Frame, FrameAt(shot, time));
+            Send(0, Op::Result, shot < 3 ? HonestPass(1, shot) : HonestResult(1, shot));
         }
         Pass(0.5);
         EXPECT_EQ(Count(1, Op::FrameRelay), 3 + c.shown) << c.what;
         EXPECT_EQ(Count(1, Op::ResultRelay), 3) << c.what;
-        EXPECT_FALSE(Heard(0, Op::Sync)) << c.what;
+        EXPECT_FALSE(WasSent(0, Op::Sync)) << c.what;
     }
 }
 
 /// Replaying a shot takes a moment even without frames, so a flood of shots must be limited.
-TEST_F(RefereeTest, PassesOnNoMoreShotsThanCanBeShown) {
+TEST_F(RefereeTest, LimitsShotsToWhatCanBeShown) {
     Open("idle", "idle");
-    ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Turn); }));
+    ASSERT_TRUE(PassUntil([&] { return WasSent(0, Op::Turn); }));
     for (int shot = 1; shot <= 60; ++shot) {
-        Say(0, Op::Shot, Match::ShotCommand{1, shot, 0, 1, 1, 0, 0.3f});
-        Say(0, Op::Result, HonestPass(1, shot));
+        Send(0, Op::Shot, Match::ShotCommand{1, shot, 0, 1, 1, 0, 0.3f});
+        Send(0, Op::Result, HonestPass(1, shot));
     }
     Pass(1);
     EXPECT_NEAR(Count(1, Op::ResultRelay), 8, 1);
@@ -460,7 +461,7 @@ TEST_F(RefereeTest, FindsNoFoulInAShotThatNobodyFinishes) {
     Open("foul idle");
     ASSERT_TRUE(PassUntil([&] { return Phone(0).turn == 2; }));
     Phone(0).Hear(Op::End, "{}");  // this phone stops answering
-    Say(0, Op::Shot, Match::ShotCommand{2, 1, 1, 6, 1, 0, 0.3f});
+    Send(0, Op::Shot, Match::ShotCommand{2, 1, 1, 6, 1, 0, 0.3f});
     Join(0, true);
     Pass(0.2);
     EXPECT_EQ(LastSync(0).turn_index, 3);
@@ -469,15 +470,15 @@ TEST_F(RefereeTest, FindsNoFoulInAShotThatNobodyFinishes) {
 }
 
 /// Ratings and ownership come from the server; cards that aren't in the squad are replaced.
-TEST_F(RefereeTest, FieldsWhoTheServerKnows) {
+TEST_F(RefereeTest, ReplacesCardsThatArentInTheSquad) {
     Open("idle", "idle");
-    ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Kickoff); }));
+    ASSERT_TRUE(PassUntil([&] { return WasSent(0, Op::Kickoff); }));
     const auto& squad = terms.seats[0].cards.squad;
     LineupMessage claimed{.slot = 0, .formation = "2-2"};
     for (int pion = 0; pion < 5; ++pion) claimed.lineup.push_back({.pion = pion, .card = squad[0], .power = 120});
     claimed.lineup[1].card = "Ndzima";
     claimed.lineup[2].card = squad[4];
-    Say(0, Op::Lineup, claimed);
+    Send(0, Op::Lineup, claimed);
     Pass(0.1);
     const auto& cards = terms.seats[0].cards;
     const LineupMessage fielded = Lineups::Check(terms.seats[0], 0, terms.config, claimed);
@@ -501,61 +502,61 @@ TEST_F(RefereeTest, LetsOnePhonePlayBothSides) {
     EXPECT_GT(Phone(0).end->scores[0], 3);
     EXPECT_EQ(Phone(0).end->scores[1], 0);
     EXPECT_EQ(Count(0, Op::LineupRelay), 1);
-    EXPECT_FALSE(Heard(0, Op::Sync));
+    EXPECT_FALSE(WasSent(0, Op::Sync));
 }
 
 /// After a stall, a pass, the next shot and its goal arrive at once, right after the kick-off.
-TEST_F(RefereeTest, LetsAnEndingWaitThatIsOnlyTooEarly) {
+TEST_F(RefereeTest, DelaysAShotsEndThatComesTooEarly) {
     terms.seats[1].player.bot = true;
     Open("idle");
-    ASSERT_TRUE(PassUntil([&] { return Heard(0, Op::Turn); }));
-    Say(0, Op::Shot, Match::ShotCommand{1, 1, 0, 1, 1, 0, 0.3f});
-    Say(0, Op::Result, HonestPass(1, 1));
-    Say(0, Op::Shot, Match::ShotCommand{1, 2, 0, 2, 1, 0, 0.8f});
-    Say(0, Op::Goal, OnlineGoalMessage{.shot_index = 2, .turn_index = 1, .slot = 0, .scorer = 2});
+    ASSERT_TRUE(PassUntil([&] { return WasSent(0, Op::Turn); }));
+    Send(0, Op::Shot, Match::ShotCommand{1, 1, 0, 1, 1, 0, 0.3f});
+    Send(0, Op::Result, HonestPass(1, 1));
+    Send(0, Op::Shot, Match::ShotCommand{1, 2, 0, 2, 1, 0, 0.8f});
+    Send(0, Op::Goal, OnlineGoalMessage{.shot_index = 2, .turn_index = 1, .slot = 0, .scorer = 2});
     struct Moment {
         double later;
         int shots, goals;
     };
     for (const auto& [later, shots, goals] : {Moment{0.27, 1, 0}, {0.27, 2, 0}, {0.27, 2, 0}, {0.27, 2, 1}}) {
         Pass(later);
-        EXPECT_FALSE(Heard(0, Op::Sync));
+        EXPECT_FALSE(WasSent(0, Op::Sync));
         Join(0);  // rejoins to get a Sync with the current state
         EXPECT_EQ(LastSync(0).shot_index, shots);
         EXPECT_EQ(LastSync(0).scores[0], goals);
-        log = {};
+        sent = {};
     }
 }
 
 /// Random messages at any time from both phones: the match state must stay valid, and the match must end.
-TEST_F(RefereeTest, OutlivesPhonesThatSayAnything) {
+TEST_F(RefereeTest, SurvivesRandomMessages) {
     for (int seed = 1; seed <= 60 && !HasFailure(); ++seed) {
         SCOPED_TRACE("seed " + std::to_string(seed));
         Random random(seed);
         terms.config.halves = 1 + seed % 2;
         terms.config.match_duration = 30;
         open = {true, true};
-        back = {};
+        returnsAt = {};
         Open("goal keep power", "keep emote away shoot");
         const auto number = [&] { return random.Range(-3, 12); };
-        const auto say = [&](int slot) {
+        const auto send = [&](int slot) {
             const int turn = Phone(slot).turn + random.Range(-1, 2), side = random.Range(-1, 3);
             switch (random.Range(0, 9)) {
-                case 0: return Say(slot, Op::Shot, Match::ShotCommand{turn, number(), side, number(), 1, 0, 0.3f});
-                case 1: return Say(slot, Op::Result, HonestResult(turn, number()));
-                case 2: return Say(slot, Op::Goal, OnlineGoalMessage{number(), {}, false, turn, side, number(), side});
-                case 3: return Say(slot, Op::Frame, Match::CompactFrame{.i = turn, .s = number(), .p = {number()}});
+                case 0: return Send(slot, Op::Shot, Match::ShotCommand{turn, number(), side, number(), 1, 0, 0.3f});
+                case 1: return Send(slot, Op::Result, HonestResult(turn, number()));
+                case 2: return Send(slot, Op::Goal, OnlineGoalMessage{number(), {}, false, turn, side, number(), side});
+                case 3: return Send(slot, Op::Frame, Match::CompactFrame{.i = turn, .s = number(), .p = {number()}});
                 case 4:
-                    return Say(slot, Op::Power,
-                               Match::PowerCommand{turn, side, number(), Match::PowerId(number()), {number()}});
-                case 5: return Say(slot, Op::Pass, OnlinePassMessage{turn, side});
-                case 6: return Say(slot, Op::Lineup, LineupMessage{side, {{.pion = number(), .card = "x"}}, "9-9"});
+                    return Send(slot, Op::Power,
+                                Match::PowerCommand{turn, side, number(), Match::PowerId(number()), {number()}});
+                case 5: return Send(slot, Op::Pass, OnlinePassMessage{turn, side});
+                case 6: return Send(slot, Op::Lineup, LineupMessage{side, {{.pion = number(), .card = "x"}}, "9-9"});
                 case 7: return referee->Hear(slot, Op(random.Range(0, 120)), "{\"slot\":-5}");
-                default: return Say(slot, Op::Emote, OnlineEmoteMessage{side, "joie"});
+                default: return Send(slot, Op::Emote, OnlineEmoteMessage{side, "joie"});
             }
         };
         for (int step = 0; step < 8000 && !Ended(); ++step) {
-            if (random.Range(0, 60) == 0) say(random.Range(0, 2));
+            if (random.Range(0, 60) == 0) send(random.Range(0, 2));
             Step();
         }
         EXPECT_TRUE(Ended());

@@ -16,55 +16,55 @@ using namespace Match::Runtime;
 constexpr Vec2 Ahead{1, 0};
 
 /// What a player sees while aiming the next shot.
-struct Sight {
-    std::vector<Vec2> places;  // the ball's comes first
-    std::string rest;
+struct Snapshot {
+    std::vector<Vec2> positions;  // the ball's comes first
+    std::string status;
 };
 
-enum class Cut {
+enum class Fault {
     None,
-    Line,     // disconnected right after the action
-    Killed,   // killed right after the action, then restarted
-    Missing,  // offline during the action: learns of it after the reconnect
+    Disconnect,           // right after the action
+    Restart,              // the game is killed right after the action
+    OfflineDuringAction,  // the phone learns of the action after the reconnect
 };
 
 /// One short match: side 0 acts, one phone is cut off, and three more shots are played.
-class Rehearsal : public MatchOnPhones {
+class ShortMatch : public MatchOnPhones {
 public:
-    struct Play {
+    struct Scenario {
         const char* name;
         PowerId power = PowerId::None;
-        void (Rehearsal::*deed)() = &Rehearsal::Cast;
-        void (Rehearsal::*prelude)() = nullptr;  // played first, with both phones online
+        void (ShortMatch::*action)() = &ShortMatch::UsePower;
+        void (ShortMatch::*preparation)() = nullptr;  // played first, with both phones online
     };
 
-    std::vector<Sight> sights;                 // of both phones, before each shot and after the last one
-    std::set<std::pair<int, int>> turnsBegun;  // turn and side, on any phone, even for a single frame
+    std::vector<Snapshot> snapshots;             // of both phones, before each shot and after the last one
+    std::set<std::pair<int, int>> turnsStarted;  // turn and side, on any phone, even for a single frame
 
-    Rehearsal(const Play& play, Cut cut, int slot) {
+    ShortMatch(const Scenario& scenario, Fault fault, int slot) {
         Random::SeedShared(1);  // fixed seed: stone walls are placed at random
         transport->terms.config = {.match_duration = 180, .turn_duration = 15, .pions = 5, .fouls = true};
-        Field(play.power);
-        switchedOn = [this](int phone) { Watch(phone); };
+        SetSquads(scenario.power);
+        phoneStarted = [this](int phone) { Observe(phone); };
         Begin();
-        Settle();
-        Arrange(play.power);
-        if (play.prelude) (this->*play.prelude)();
+        WaitUntilInSync();
+        PlacePieces(scenario.power);
+        if (scenario.preparation) (this->*scenario.preparation)();
 
-        if (cut == Cut::Missing) transport->Cut(slot, 60);
-        (this->*play.deed)();
+        if (fault == Fault::OfflineDuringAction) transport->Disconnect(slot, 60);
+        (this->*scenario.action)();
         StepUntil([] { return false; }, 0.1);
-        if (cut == Cut::Line || cut == Cut::Missing) transport->Cut(slot, 0.2);
-        if (cut == Cut::Killed) Restart(slot);
+        if (fault == Fault::Disconnect || fault == Fault::OfflineDuringAction) transport->Disconnect(slot, 0.2);
+        if (fault == Fault::Restart) Restart(slot);
         for (int shot = 0; shot < 3; ++shot) {
-            Look();
+            TakeSnapshot();
             ShootAtBall();
         }
-        Look();
+        TakeSnapshot();
     }
 
     // --- actions of side 0 ---
-    void Cast() {
+    void UsePower() {
         World::Use here(Of(0).world);
         EXPECT_TRUE(Of(0).Runner().Powers().Use(caster));
     }
@@ -90,26 +90,26 @@ public:
         PassAndScore();
         StepUntil([this] { return Aims(0, 1); }, 5);
     }
-    void CastAndPass() {
-        Cast();
+    void UsePowerAndPass() {
+        UsePower();
         Pass(caster, mate);
     }
-    void CastAndReceive() {
-        Cast();
+    void UsePowerAndReceive() {
+        UsePower();
         Pass(mate, caster);
     }
     /// The walls rise under the ball and under a piece.
     void RaiseStones() {
-        Cast();
+        UsePower();
         const auto walls = StoneFieldGeometry::Centres(Of(0).State().stoneFields[0], StoneFieldGeometry::OpponentTurns);
         Place(-1, {walls[0].x + 0.1f, walls[0].z});
         Place(9, {walls[3].x - 0.1f, walls[3].z});
-        Nudge();
+        TouchNothing();
         EXPECT_GT(Length(Of(0).At(9) - Vec2(walls[3].x, walls[3].z)), 0.5f);
     }
     void LetStonesSink() {
         RaiseStones();
-        GiveBack();
+        PassOtherTurn();
     }
     /// The ball is trapped in a corner: it is put back after the second shot that leaves it there.
     void TrapBall() {
@@ -118,23 +118,23 @@ public:
         Place(6, corner + Vec2(-0.4f, 0.85f));
         Place(7, corner + Vec2(-0.4f, -0.85f));
         Place(9, corner + Vec2(-1.3f, 0));
-        Nudge();
-        GiveBack();
-        nudges = true;
+        TouchNothing();
+        PassOtherTurn();
+        touchesNothing = true;
     }
     /// A shot that touches nothing, but sends all positions to the referee.
-    void Nudge() {
+    void TouchNothing() {
         Of(0).Shoot(idler, {0, -1}, 0.03f);
         EndShot();
         AwaitOtherPhone();
     }
     void TrapBallForGood() {
         TrapBall();
-        Nudge();
-        GiveBack();
+        TouchNothing();
+        PassOtherTurn();
     }
     void FreeBall() {
-        Nudge();
+        TouchNothing();
         StepUntil([] { return false; }, 1.5);
         EXPECT_EQ(Of(0).At(-1), Vec2(0));
     }
@@ -142,7 +142,7 @@ public:
 private:
     void TestBody() override {}
 
-    void Field(PowerId power) {
+    void SetSquads(PowerId power) {
         for (MatchSeat& seat : transport->terms.seats) {
             seat.cards.squad.clear();
             for (const PlayerCard* card : CollectionCatalog::StarterSquad()) seat.cards.squad.push_back(card->id);
@@ -159,19 +159,18 @@ private:
                 if (!seat.cards.Has(id)) seat.cards.items.push_back({id, 1});
     }
 
-    void Watch(int slot) {
+    void Observe(int slot) {
         MatchRunner& runner = Of(slot).Runner();
         runner.trappedBallTurns = 2;
-        runner.Simulation().TurnStarted.Add([this, &runner](int side) {
-            turnsBegun.insert({runner.State().turnIndex, side});
-        });
+        runner.Simulation().TurnStarted.Add(
+            [this, &runner](int side) { turnsStarted.insert({runner.State().turnIndex, side}); });
         Canvas& hud = Ui::Root("HUD", 10);
         boards[size_t(slot)] = hud.AddSibling<MatchHudView>();
         for (Ref<Label>& digits : boards[size_t(slot)]->scores) digits = Ui::Label(hud, "Score", {});
     }
 
     /// Puts the caster behind the ball, among opponents in its own half, so that every power affects something.
-    void Arrange(PowerId power) {
+    void PlacePieces(PowerId power) {
         caster = 3;
         for (int id = 0; id < 5; ++id)
             if (power != PowerId::None && Of(0).Piece(id).Power() == power) caster = id;
@@ -183,8 +182,8 @@ private:
         Place(8, {-4.4f, 1.3f});
         Place(7, {-1.5f, 0.1f});
         Place(idler, {-8, -2});
-        Nudge();
-        GiveBack();
+        TouchNothing();
+        PassOtherTurn();
     }
 
     /// Moves it on both phones, because they have to agree before each shot.
@@ -201,10 +200,10 @@ private:
     }
     /// Waits until the other phone has shown side 0's shot, unless it is offline.
     void AwaitOtherPhone() {
-        StepUntil([this] { return !transport->Connected(1) || Agree(); }, 5);
+        StepUntil([this] { return !transport->Connected(1) || AreInSync(); }, 5);
     }
     /// Side 1 passes its turn.
-    void GiveBack() {
+    void PassOtherTurn() {
         if (transport->Connected(1)) {
             World::Use here(Of(1).world);
             EXPECT_TRUE(Of(1).Runner().PassTurn());
@@ -222,8 +221,9 @@ private:
         AwaitOtherPhone();
     }
 
-    void Settle() {
-        ASSERT_TRUE(StepUntil([this] { return Agree() && !Of(0).State().Frozen() && !Of(1).State().Frozen(); }, 30));
+    void WaitUntilInSync() {
+        ASSERT_TRUE(
+            StepUntil([this] { return AreInSync() && !Of(0).State().Frozen() && !Of(1).State().Frozen(); }, 30));
     }
     void ShootAtBall() {
         const int side = Of(0).State().activeSlot;
@@ -233,81 +233,84 @@ private:
             if (phone.Rules().MayShoot(id) &&
                 (shooter < 0 || Length(phone.At(id) - phone.At(-1)) < Length(phone.At(shooter) - phone.At(-1))))
                 shooter = id;
-        if (nudges)
+        if (touchesNothing)
             EXPECT_TRUE(phone.Shoot(side ? 5 : idler, {0, -1}, 0.03f));
         else
             EXPECT_TRUE(phone.Shoot(shooter, phone.At(-1) - phone.At(shooter), 0.45f));
     }
 
-    void Look() {
-        Settle();
+    void TakeSnapshot() {
+        WaitUntilInSync();
         Step();
         for (int slot : {0, 1}) {
-            Sight& sight = sights.emplace_back();
-            for (int id = -1; id < Phone::Pieces; ++id) sight.places.push_back(Of(slot).At(id));
+            Snapshot& snapshot = snapshots.emplace_back();
+            for (int id = -1; id < Phone::Pieces; ++id) snapshot.positions.push_back(Of(slot).At(id));
             const MatchState& state = Of(slot).State();
             const PowerManager& powers = Of(slot).Runner().Powers();
             const auto& digits = boards[size_t(slot)]->scores;
-            sight.rest =
+            snapshot.status =
                 fmt::format("board {}-{}, turn {} of side {}, essence {} and {}, passes {}, {} must shoot",
                             digits[0]->Text(), digits[1]->Text(), state.turnIndex, state.activeSlot, powers.Essence(0),
                             powers.Essence(1), powers.PassesInARow(0), Of(slot).Rules().RequiredShooter());
             for (const PlayerContribution& player : Of(slot).Rules().BuildOutcome().contributions)
-                sight.rest += fmt::format(", {}", player.goalsScored);
+                snapshot.status += fmt::format(", {}", player.goalsScored);
         }
     }
 
-    int caster = 0, mate = 0, idler = 0;
-    bool nudges = false;  // the last shots don't touch the ball
+    int caster = 0, mate = 0;
+    int idler = 0;                // stands aside, for shots that touch nothing
+    bool touchesNothing = false;  // the last shots don't touch the ball
     std::array<Ref<MatchHudView>, 2> boards;
 };
 
-std::vector<Rehearsal::Play> Plays() {
+std::vector<ShortMatch::Scenario> Scenarios() {
     using enum PowerId;
-    std::vector<Rehearsal::Play> plays{
-        {"Foul", None, &Rehearsal::Foul},
-        {"FoulUnderWay", None, &Rehearsal::BeginFoul},
-        {"Goal", None, &Rehearsal::PassAndScore},
-        {"KickOffAfterAGoal", None, &Rehearsal::ScoreAndKickOff},
-        {"RattanBonusShot", RattanWeave, &Rehearsal::CastAndPass},
-        {"EruptionAfterAPass", Eruption, &Rehearsal::CastAndReceive},
-        {"RockSphereAfterAPass", RockSphere, &Rehearsal::CastAndReceive},
-        {"StonesThatHaveRisen", StoneField, &Rehearsal::RaiseStones},
-        {"StonesThatHaveSunk", StoneField, &Rehearsal::LetStonesSink},
-        {"TrappedBall", None, &Rehearsal::Nudge, &Rehearsal::TrapBall},
-        {"BallThatWasPutBack", None, &Rehearsal::FreeBall, &Rehearsal::TrapBallForGood},
+    std::vector<ShortMatch::Scenario> scenarios{
+        {"Foul", None, &ShortMatch::Foul},
+        {"FoulUnderWay", None, &ShortMatch::BeginFoul},
+        {"Goal", None, &ShortMatch::PassAndScore},
+        {"KickOffAfterAGoal", None, &ShortMatch::ScoreAndKickOff},
+        {"RattanBonusShot", RattanWeave, &ShortMatch::UsePowerAndPass},
+        {"EruptionAfterAPass", Eruption, &ShortMatch::UsePowerAndReceive},
+        {"RockSphereAfterAPass", RockSphere, &ShortMatch::UsePowerAndReceive},
+        {"StonesThatHaveRisen", StoneField, &ShortMatch::RaiseStones},
+        {"StonesThatHaveSunk", StoneField, &ShortMatch::LetStonesSink},
+        {"TrappedBall", None, &ShortMatch::TouchNothing, &ShortMatch::TrapBall},
+        {"BallThatWasPutBack", None, &ShortMatch::FreeBall, &ShortMatch::TrapBallForGood},
     };
-    for (const PionPower& power : PionPower::All()) plays.push_back({power.word.data(), power.id});
-    return plays;
+    for (const PionPower& power : PionPower::All()) scenarios.push_back({power.word.data(), power.id});
+    return scenarios;
 }
 
-class ComingBack : public testing::TestWithParam<Rehearsal::Play> {};
+class Reconnect : public testing::TestWithParam<ShortMatch::Scenario> {};
 
-TEST_P(ComingBack, FindsTheMatchAsItIs) {
-    const auto play = [](Cut cut, int slot) {
-        Rehearsal match(GetParam(), cut, slot);
-        return std::pair(match.sights, match.turnsBegun);
+TEST_P(Reconnect, ContinuesTheSameMatch) {
+    const auto play = [](Fault fault, int slot) {
+        ShortMatch match(GetParam(), fault, slot);
+        return std::pair(match.snapshots, match.turnsStarted);
     };
-    const auto [uncut, turns] = play(Cut::None, 0);
-    for (const auto& [cut, slot, how] : {std::tuple{Cut::Line, 0, "line"},
-                                         {Cut::Line, 1, "line"},
-                                         {Cut::Killed, 0, "game"},
-                                         {Cut::Killed, 1, "game"},
-                                         {Cut::Missing, 1, "line, all the while"}}) {
-        if (cut == Cut::Killed && slot == 0 && GetParam().deed == &Rehearsal::BeginFoul) continue;  // its shot is lost
-        SCOPED_TRACE(testing::Message() << "phone " << slot << " has lost its " << how);
-        const auto [sights, turnsBegun] = play(cut, slot);
-        EXPECT_TRUE(std::ranges::includes(turns, turnsBegun)) << "the wrong side has begun a turn";
-        for (size_t i = 0; i < uncut.size() && !HasFailure(); ++i) {
+    const auto [undisturbed, turns] = play(Fault::None, 0);
+    for (const auto& [fault, slot, what] : {std::tuple{Fault::Disconnect, 0, "was disconnected"},
+                                            {Fault::Disconnect, 1, "was disconnected"},
+                                            {Fault::Restart, 0, "was restarted"},
+                                            {Fault::Restart, 1, "was restarted"},
+                                            {Fault::OfflineDuringAction, 1, "was offline during the action"}}) {
+        const bool losesItsShot = GetParam().action == &ShortMatch::BeginFoul && slot == 0;
+        if (fault == Fault::Restart && losesItsShot) continue;
+        SCOPED_TRACE(testing::Message() << "phone " << slot << " " << what);
+        const auto [snapshots, turnsStarted] = play(fault, slot);
+        EXPECT_TRUE(std::ranges::includes(turns, turnsStarted)) << "the wrong side has begun a turn";
+        for (size_t i = 0; i < undisturbed.size() && !HasFailure(); ++i) {
             SCOPED_TRACE(testing::Message() << "phone " << i % 2 << ", " << i / 2 << " shots later");
-            EXPECT_EQ(sights[i].rest, uncut[i].rest);
-            for (size_t k = 0; k < uncut[i].places.size(); ++k)
-                EXPECT_LT(Length(sights[i].places[k] - uncut[i].places[k]), 0.002f) << "piece " << int(k) - 1;
+            EXPECT_EQ(snapshots[i].status, undisturbed[i].status);
+            for (size_t k = 0; k < undisturbed[i].positions.size(); ++k)
+                EXPECT_LT(Length(snapshots[i].positions[k] - undisturbed[i].positions[k]), 0.002f)
+                    << "piece " << int(k) - 1;
         }
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(After, ComingBack, testing::ValuesIn(Plays()), [](auto& info) { return info.param.name; });
+INSTANTIATE_TEST_SUITE_P(After, Reconnect, testing::ValuesIn(Scenarios()), [](auto& info) { return info.param.name; });
 
 }  // namespace
 }  // namespace Vorlane
