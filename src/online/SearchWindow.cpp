@@ -79,7 +79,6 @@ void SearchWindow::ShowWaiting() {
                  .crest = CpuCrest::Get(TournamentService::OpponentOf(*cup))};
     stage->Show({.title = Title(),
                  .cup = cup ? TournamentService::StageName(cup->stage) : "",
-
                  .sides = {OnlinePoster::Self(cup), std::move(other)}},
                 0, VersusStage::Moment::Waiting);
     BuildFoot(true);

@@ -106,7 +106,7 @@ private:
     std::array<Ref<MatchEndScreen>, 2> screens;
     std::array<double, 2> disconnectAt{};
     double next = 0;
-    int faultsLeft = 12;  // faults left, few enough that nobody is offline until the match is lost
+    int faultsLeft = 12;  // few enough that no phone is offline for too long
 };
 
 }  // namespace
