@@ -66,7 +66,7 @@ public:
         Wait(1);
         std::vector<std::string> everything;
         for (const auto& item : CollectionCatalog::Items()) everything.push_back(item->id);
-        The<CollectionService>().Received(everything);
+        The<CollectionService>().AddReceived(everything);
     }
     ~AtHome() {
         Display::Close();

@@ -96,7 +96,7 @@ public:
             const auto message = FromJson<LiveMatchMessage>(beast::buffers_to_string(buffer.data()));
             if (!message || message->on != "match" || message->match.empty()) continue;
             if (shots && message->op == OnlineOp::ShotRelay) shots->Received(match);
-            player.Hear(message->op, message->body);
+            player.Receive(message->op, message->body);
         }
     }
     void Tick() { player.Tick(Now()); }

@@ -31,9 +31,9 @@ ServerOptions ReadServerOptions(const Options& options) {
     server.file = Resources::DataFolder() / "server.db";
     if (options.script.empty()) return server;
     server.clock = [] { return scriptStart + double(Time::RealNow()); };
-    server.durability = Store::Durability::Trial;
+    server.durability = Store::Durability::None;
     server.seed = options.seed.value_or(1);
-    server.faults = true;
+    server.testHooks = true;
     return server;
 }
 

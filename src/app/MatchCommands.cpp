@@ -59,7 +59,7 @@ void Carry(ScriptDriver&, const Arguments& words) {
 }
 
 void ThrowIfImpossible() {
-    const std::string problem = MatchScript::Absurdity();
+    const std::string problem = MatchScript::FindImpossibleState();
     if (!problem.empty()) throw Failure(problem);
 }
 

@@ -114,7 +114,7 @@ void ConfigureAllocator() {
 /// Exits at once: everything is saved, and the system frees memory and devices faster than the game would.
 [[noreturn]] void ExitNow(int status) {
 #if __has_feature(address_sanitizer)  // it reports leaks, so free everything first
-    ResourceCacheBase::ForgetAll();
+    ResourceCacheBase::ClearAll();
     Display::Close();
     std::exit(status);
 #endif

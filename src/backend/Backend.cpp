@@ -14,12 +14,12 @@ void Backend::Use(std::shared_ptr<ServerTransport> transport) {
     The<LiveChannel>().Reopen();
 }
 
-Task<Backend::RawReply> Backend::Send(std::string procedure, std::string body, Patience policy) {
+Task<Backend::RawReply> Backend::Send(std::string procedure, std::string body, RetryPolicy policy) {
     auto& session = The<BackendSession>();
     const int accountChanges = session.AccountChanges();
     co_await session.WaitForSignIn();
     if (policy.checksServer) {
-        co_await The<ServerLink>().AskAgain();
+        co_await The<ServerLink>().CheckNow();
         co_await session.WaitForSignIn();  // a game that started offline signs in once the server is found
     }
     if (session.ExpiresSoon()) co_await session.Renew(session.AccessToken());
@@ -40,7 +40,7 @@ Task<Backend::RawReply> Backend::Send(std::string procedure, std::string body, P
     co_return ReadAnswer(procedure, std::move(answer), policy);
 }
 
-Backend::RawReply Backend::ReadAnswer(const std::string& procedure, ServerAnswer answer, const Patience& policy) {
+Backend::RawReply Backend::ReadAnswer(const std::string& procedure, ServerAnswer answer, const RetryPolicy& policy) {
     if (answer.status == ServerAnswer::DiskFull) return {Outcome::FullDisk()};
     if (ServerCalls::Unreachable(answer)) {
         if (!policy.silent) The<ServerLink>().Lost(procedure, answer.status);

@@ -22,7 +22,7 @@ public:
     /// Waits for a running sign-in, retries when no answer comes, renews an expired session, and drops a reply that
     /// arrives after an account change. A refusal has a value too if the server sent one.
     template <class Answer = Nothing, class Request = Nothing>
-    static Task<Reply<Answer>> Call(std::string procedure, Request request = {}, Patience policy = {}) {
+    static Task<Reply<Answer>> Call(std::string procedure, Request request = {}, RetryPolicy policy = {}) {
         const RawReply raw = co_await Send(procedure, ToJson(request), policy);
         Reply<Answer> reply(raw.outcome);
         if (raw.body.empty()) co_return reply;
@@ -38,8 +38,8 @@ private:
         Outcome outcome;
         std::string body;
     };
-    static Task<RawReply> Send(std::string procedure, std::string body, Patience policy);
-    static RawReply ReadAnswer(const std::string& procedure, ServerAnswer answer, const Patience& policy);
+    static Task<RawReply> Send(std::string procedure, std::string body, RetryPolicy policy);
+    static RawReply ReadAnswer(const std::string& procedure, ServerAnswer answer, const RetryPolicy& policy);
     static Outcome Unreadable(const std::string& procedure);
 };
 

@@ -114,8 +114,8 @@ Task<bool> BackendSession::SignInWithDevice(int thisAttempt) {
     if (!session) {
         LogWarning("[BackendSession] Device login failed: " + std::to_string(answer.status));
         const std::string refusal = FromJson<ServerError>(answer.body).value_or(ServerError{}).error;
-        if (refusal == "deleted") SignOutBecauseOf(Dismissal::Deletion);
-        if (refusal == "signed_out") SignOutBecauseOf(Dismissal::NewPassword);
+        if (refusal == "deleted") SignOutBecauseOf(SignOutReason::AccountDeleted);
+        if (refusal == "signed_out") SignOutBecauseOf(SignOutReason::NewPassword);
         co_return false;
     }
     const bool recovered = RecoverProfile(*session);
@@ -125,10 +125,11 @@ Task<bool> BackendSession::SignInWithDevice(int thisAttempt) {
     co_return true;
 }
 
-void BackendSession::SignOutBecauseOf(Dismissal why) {
-    if (why == Dismissal::Deletion) The<GameSave>().DeleteAccount(std::string(The<GameSave>().Data().cloudUserId));
+void BackendSession::SignOutBecauseOf(SignOutReason why) {
+    if (why == SignOutReason::AccountDeleted)
+        The<GameSave>().DeleteAccount(std::string(The<GameSave>().Data().cloudUserId));
     Logout();
-    Dismissed(why);
+    SignedOutByServer(why);
 }
 
 /// The server made a new account although this phone already had one, so it lost the old one. The local profile moves
@@ -163,7 +164,7 @@ Task<bool> BackendSession::BeginNewAccount() {
     co_return true;
 }
 
-Task<bool> BackendSession::GoOnWithNewAccount() {
+Task<bool> BackendSession::ResumeOrBeginNewAccount() {
     const SaveData& save = The<GameSave>().Data();
     const bool played = save.savedProfiles && save.savedProfiles->idEquipe > 0;
     const std::string unfinished = Preferences::Text(unfinishedKey);
@@ -190,7 +191,7 @@ void BackendSession::SetSession(SessionTokens session, bool keepsProfile) {
     const auto claims = ReadToken(session.access);
     const bool nobodyBefore = !IsLoggedIn(), other = claims->uid != userId;
     if (other && !nobodyBefore) {
-        Leaving();
+        AccountChanging();
         ++accountChanges;
     }
     renewAt = Time::SinceStart() + double(std::max(SecondsLeft(session.access), minimumLifetime) - renewBefore);
@@ -244,7 +245,7 @@ void BackendSession::Renamed(std::string name) {
 // --- signing out ---
 
 void BackendSession::Logout() {
-    if (IsLoggedIn()) Leaving();
+    if (IsLoggedIn()) AccountChanging();
     AccountSessionState::RequireSignIn();
     ++attempt;
     ++accountChanges;

@@ -20,14 +20,14 @@ public:
     /// How often an account was left. If it went up during a request, the reply belongs to the previous account.
     int AccountChanges() const { return accountChanges; }
     /// Raised just before the account changes, while requests under its name still work.
-    Event<> Leaving;
+    Event<> AccountChanging;
     /// Cached data of the previous account must be dropped. True when nobody was signed in before, or the server
     /// re-created a lost account: a loaded profile then stays in use.
     Event<bool> AccountChanged;
-    enum class Dismissal { NewPassword, Deletion };
+    enum class SignOutReason { NewPassword, AccountDeleted };
     /// The server refuses this phone because the password was changed or the account deleted on another phone. Only a
     /// deletion also erases the local profile.
-    Event<Dismissal> Dismissed;
+    Event<SignOutReason> SignedOutByServer;
     /// Also raised when the same player gets a new session.
     Event<> LoggedIn;
 
@@ -38,7 +38,7 @@ public:
     /// Logs out, then signs in to a new account.
     Task<bool> BeginNewAccount();
     /// Resumes an interrupted registration, whose name is already taken; otherwise begins a new account.
-    Task<bool> GoOnWithNewAccount();
+    Task<bool> ResumeOrBeginNewAccount();
     /// Switches to a session opened by a password or another sign-in. False when its token is unreadable or an account
     /// deletion is running.
     bool AdoptSession(SessionTokens session);
@@ -74,7 +74,7 @@ private:
     Task<> Revoke(SessionTokens session);
     bool RecoverProfile(const SessionTokens& session);
     Task<> RecoverName(std::string name);
-    void SignOutBecauseOf(Dismissal why);
+    void SignOutBecauseOf(SignOutReason why);
     void SetSession(SessionTokens session, bool keepsProfile = false);
     void StoreSession();
     void RaiseAccountChanged(bool samePlayer);

@@ -26,7 +26,7 @@ private:
     Task<Outcome> SyncInTurn();
     Task<Outcome> SyncOnce();
 
-    TaskGate turns;
+    TaskSemaphore turns;
     Task<Outcome> nextSync;  // one that waits for its turn
     bool turnCame = false;   // the sync just started didn't have to wait
 };

@@ -36,9 +36,9 @@ void GoogleSignIn::UseThisDevice() {
 #endif
     Platform = [](const std::string& webClientId, std::function<void(Result)> answer) {
         const jlong number = requests.Add(std::move(answer));
-        const bool shown = AndroidJava::Reach(
+        const bool shown = AndroidJava::Call(
             [&](JNIEnv* java, jobject activity) { return ShowDialog(java, activity, webClientId, number); });
-        if (!shown) requests.End(number, {.message = "The bridge to Google's sign-in can't be reached"});
+        if (!shown) requests.Complete(number, {.message = "The bridge to Google's sign-in can't be reached"});
     };
 }
 
@@ -48,7 +48,7 @@ using Vorlane::GoogleSignIn;
 
 extern "C" JNIEXPORT void JNICALL Java_com_dorvexa_vorlane_auth_GoogleSignInBridge_00024GameCallback_succeeded(
     JNIEnv* java, jclass, jlong number, jstring idToken) {
-    Vorlane::requests.End(number, {GoogleSignIn::Status::Success, Vorlane::AndroidJava::Text(java, idToken), ""});
+    Vorlane::requests.Complete(number, {GoogleSignIn::Status::Success, Vorlane::AndroidJava::Text(java, idToken), ""});
 }
 
 extern "C" JNIEXPORT void JNICALL Java_com_dorvexa_vorlane_auth_GoogleSignInBridge_00024GameCallback_failed(
@@ -57,7 +57,7 @@ extern "C" JNIEXPORT void JNICALL Java_com_dorvexa_vorlane_auth_GoogleSignInBrid
     const auto status = why == "cancelled"    ? GoogleSignIn::Status::Cancelled
                         : why == "no_account" ? GoogleSignIn::Status::NoAccount
                                               : GoogleSignIn::Status::Failed;
-    Vorlane::requests.End(number, {status, "", Vorlane::AndroidJava::Text(java, message)});
+    Vorlane::requests.Complete(number, {status, "", Vorlane::AndroidJava::Text(java, message)});
 }
 
 #else

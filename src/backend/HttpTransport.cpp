@@ -37,7 +37,7 @@ HttpTransport::HttpTransport(std::string url, std::string clientKey)
 }
 
 void HttpTransport::Call(ServerCall call, std::function<void(ServerAnswer)> answered) {
-    HttpOptions options{.timeout = call.timeout, .most = largestAnswer};
+    HttpOptions options{.timeout = call.timeout, .maxBytes = largestAnswer};
     if (call.procedure == "healthcheck") {
         Send(url + "/healthcheck", std::move(options), std::move(answered));
         return;

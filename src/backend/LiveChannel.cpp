@@ -35,7 +35,7 @@ void LiveChannel::Reopen() {
     if (!account.empty()) StayConnected(number);
 }
 
-void LiveChannel::GiveUp() {
+void LiveChannel::DropConnection() {
     if (!open) return;
     link.reset();
     Closed("silent");
@@ -47,7 +47,7 @@ Task<> LiveChannel::StayConnected(int thisChannel) {
     auto& session = The<BackendSession>();
     for (float pause = firstPause;; pause = std::min(pause * 2, longestPause)) {
         if (session.ExpiresSoon()) co_await session.Renew(session.AccessToken());
-        // `Need` can't wait for the next health check.
+        // `ReconnectNow` can't wait for the next health check.
         const auto mayTry = [this, outdated] { return outdated() || needs > 0 || The<ServerLink>().Available(); };
         if (!mayTry()) co_await Until(mayTry);
         if (outdated()) co_return;
@@ -69,7 +69,7 @@ Task<> LiveChannel::StayConnected(int thisChannel) {
     }
 }
 
-Task<bool> LiveChannel::Need() {
+Task<bool> LiveChannel::ReconnectNow() {
     co_await The<BackendSession>().WaitForSignIn();
     takenOver = false;
     ++needs;
@@ -128,12 +128,12 @@ void LiveChannel::Received(const std::string& text) {
     if (const auto id = message["re"].Integer()) {
         if (auto request = unanswered.extract(int(*id))) request.mapped().Complete(text);
     } else if (const std::string* about = message["on"].Text()) {
-        Heard(*about, message);
+        MessageReceived(*about, message);
     }
 }
 
 Task<std::string> LiveChannel::SendRequest(int id, std::string request) {
-    if (takenOver) co_await Need();
+    if (takenOver) co_await ReconnectNow();
     if (!open) co_return "";
     const auto answer = unanswered[id].GetTask();
     const double sent = Time::SinceStart();
@@ -141,7 +141,7 @@ Task<std::string> LiveChannel::SendRequest(int id, std::string request) {
     if (!answer.Done()) co_await WhenAny(answer, Delay(answerTimeout));
     if (answer.Done()) co_return answer.Result();
     unanswered.erase(id);
-    if (lastReceived < sent) GiveUp();  // nothing at all arrived since
+    if (lastReceived < sent) DropConnection();  // nothing at all arrived since
     co_return "";
 }
 

@@ -17,7 +17,7 @@ namespace Vorlane {
 /// An account has only one. After another phone of the player has taken it over, this one reconnects when the player
 /// returns to the game or something is asked here.
 ///
-///     The<LiveChannel>().Heard.Add(this, [this](std::string_view about, JsonView fields) { … });
+///     The<LiveChannel>().MessageReceived.Add(this, [this](std::string_view about, JsonView fields) { … });
 ///     auto placed = co_await The<LiveChannel>().Ask("search", LiveSearch{.ticket = ticket});
 class LiveChannel : public Tracked {
 public:
@@ -26,7 +26,7 @@ public:
     bool IsOpen() const { return open; }
     Event<> OnConnected, OnDisconnected;
     /// The message's type (its "on" field), and the whole message.
-    Event<std::string_view, JsonView> Heard;
+    Event<std::string_view, JsonView> MessageReceived;
 
     /// Offline when the channel is closed, closes before the answer, or brings none within 10 s.
     template <class Request>
@@ -46,10 +46,10 @@ public:
     /// Closes the channel and, if somebody is signed in, opens a new one.
     void Reopen();
     /// For a connection that is open but delivers nothing: closes it and reconnects.
-    void GiveUp();
+    void DropConnection();
     /// Reconnects without the usual pause, even if another phone has taken the channel over. False when it isn't open
     /// within 10 s.
-    Task<bool> Need();
+    Task<bool> ReconnectNow();
 
 private:
     Task<> StayConnected(int thisChannel);
@@ -70,7 +70,7 @@ private:
     std::map<int, TaskCompletion<std::string>> unanswered;  // requests by id
     int lastId = 0;
     double lastReceived = 0;  // time of the last message
-    int needs = 0;            // callers that wait in `Need`
+    int needs = 0;            // callers that wait in `ReconnectNow`
     MainThreadCallbacks<LiveChannel> callbacks{this};
 };
 

@@ -34,7 +34,7 @@ Task<ServerAnswer> ServerCalls::SendOnce(ServerCall call) {
     co_return ServerAnswer{};
 }
 
-Task<ServerAnswer> ServerCalls::Send(ServerCall call, Patience policy) {
+Task<ServerAnswer> ServerCalls::Send(ServerCall call, RetryPolicy policy) {
     if (call.callId.empty()) call.callId = NewGuid();
     const double deadline = Time::SinceStart() + policy.totalTimeout;
     float pause = policy.pause;

@@ -9,7 +9,7 @@
 namespace Vorlane {
 
 /// Timeouts and retries of a call. The startup abandons a step after 25 s, so no call may take longer.
-struct Patience {
+struct RetryPolicy {
     float timeout = 20;         // seconds per try
     int retries = 2;            // after no answer or a server error
     float pause = 0.5f;         // seconds before the first retry; doubles each time
@@ -17,9 +17,9 @@ struct Patience {
     bool checksServer = false;  // during an outage, first checks whether the server is back
     bool silent = false;        // a failure doesn't mark the server as unreachable
 
-    static constexpr Patience OfThePlayer() { return {.checksServer = true}; }
-    static constexpr Patience ForAds() { return {.timeout = 8, .retries = 1, .pause = 0.25f, .silent = true}; }
-    static constexpr Patience ForStatistics() { return {.silent = true}; }
+    static constexpr RetryPolicy ForPlayer() { return {.checksServer = true}; }
+    static constexpr RetryPolicy ForAds() { return {.timeout = 8, .retries = 1, .pause = 0.25f, .silent = true}; }
+    static constexpr RetryPolicy ForStatistics() { return {.silent = true}; }
 };
 
 /// Sends requests through the server's transport and returns the replies on the main thread. It knows nothing of
@@ -31,7 +31,7 @@ public:
 
     Task<ServerAnswer> SendOnce(ServerCall call);
     /// Retries while no answer comes, always with the same `callId`, so that the server acts only once.
-    Task<ServerAnswer> Send(ServerCall call, Patience policy = {});
+    Task<ServerAnswer> Send(ServerCall call, RetryPolicy policy = {});
 
     static bool Unreachable(const ServerAnswer& answer) { return answer.status <= 0 || answer.status >= 500; }
 

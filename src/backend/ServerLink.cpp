@@ -30,11 +30,11 @@ Task<> ServerLink::Probe() {
     for (float wait = firstWait;; wait = std::min(wait * 2, longestWait)) {
         co_await Delay(wait);
         if (available || thisOutage != outage) co_return;
-        co_await AskAgain();
+        co_await CheckNow();
     }
 }
 
-Task<> ServerLink::AskAgain() {
+Task<> ServerLink::CheckNow() {
     if (available) co_return;
     const auto answer = co_await The<ServerCalls>().SendOnce({.procedure = "healthcheck", .timeout = probeTimeout});
     if (answer.status > 0 && answer.status < 400) Found();

@@ -17,7 +17,7 @@ public:
     /// A request got an answer during the outage.
     void Found();
     /// Checks now whether the server is back.
-    Task<> AskAgain();
+    Task<> CheckNow();
 
 private:
     Task<> Probe();

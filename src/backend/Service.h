@@ -29,7 +29,7 @@ public:
     }
     /// For a player's retry: first checks whether the server is back. `Read` mustn't do that, since others wait for it.
     Task<Outcome> RefreshForPlayer() {
-        co_await The<ServerLink>().AskAgain();
+        co_await The<ServerLink>().CheckNow();
         co_return co_await Refresh();
     }
     /// After another call has changed the data: a read that is already running may have missed it.

@@ -65,7 +65,7 @@ std::string Texts::Get(std::string_view key, std::string_view fallback, std::ini
     return Format(fallback, args);
 }
 
-std::string Texts::Agreed(std::string text) {
+std::string Texts::ChoosePlural(std::string text) {
     static const std::regex both("\\b(\\d+)(\\D*?)\\((\\w{1,3})\\)");
     std::smatch found;
     while (std::regex_search(text, found, both)) {
@@ -82,7 +82,7 @@ const std::string& Texts::Language() {
 
 void Texts::SetLanguage(std::string_view code) {
     State& state = Shared();
-    state.language = std::ranges::find(Languages, code, &Spoken::code) == std::end(Languages) ? "FR" : code;
+    state.language = std::ranges::find(Languages, code, &LanguageInfo::code) == std::end(Languages) ? "FR" : code;
     state.tables.clear();
     SetDecimalComma(state.language != "EN");
     state.changed();

@@ -19,15 +19,15 @@ namespace Vorlane {
 
 class Texts {
 public:
-    struct Spoken {
+    struct LanguageInfo {
         std::string_view code, english, own;
     };
     /// The supported languages; each has a table file. Saves store the position in this list, counted from 1, so add
     /// new ones at the end.
-    static constexpr Spoken Languages[] = {{"FR", "French", "Français"},
-                                           {"EN", "English", "English"},
-                                           {"ES", "Spanish", "Español"},
-                                           {"DE", "German", "Deutsch"}};
+    static constexpr LanguageInfo Languages[] = {{"FR", "French", "Français"},
+                                                 {"EN", "English", "English"},
+                                                 {"ES", "Spanish", "Español"},
+                                                 {"DE", "German", "Deutsch"}};
 
     /// Without arguments, braces stay as they are. If the translation doesn't fit the arguments, the fallback is used.
     /// With an empty fallback, the French table is used.
@@ -35,7 +35,7 @@ public:
 
     /// Picks the word's singular or plural by the number before it: "1 jour(s)" becomes "1 jour", "4 jour(s)" becomes
     /// "4 jours".
-    static std::string Agreed(std::string text);
+    static std::string ChoosePlural(std::string text);
 
     /// The code of one of `Languages`.
     static const std::string& Language();

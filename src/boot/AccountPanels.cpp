@@ -84,7 +84,7 @@ Task<> ChoicePanel::Choose(bool newPlayer) {
     if (!busy) co_return;
     Opened();  // clears the last error
     auto& session = The<BackendSession>();
-    const bool ready = newPlayer ? co_await session.GoOnWithNewAccount()
+    const bool ready = newPlayer ? co_await session.ResumeOrBeginNewAccount()
                                  : session.IsLoggedIn() || co_await session.ConnectWithDevice(true);
     if (!ready)
         co_return ShowNotice(

@@ -23,8 +23,8 @@ using Match::Runtime::Matches;
 namespace {
 
 /// Another phone has ended this session. The loading screen opens the start screen by itself.
-void ReturnToStart(BackendSession::Dismissal why) {
-    if (why == BackendSession::Dismissal::Deletion) AccountService::NoteDeletion();
+void ReturnToStart(BackendSession::SignOutReason why) {
+    if (why == BackendSession::SignOutReason::AccountDeleted) AccountService::NoteDeletion();
     if (Scenes::FindFirst<StartScreenUI>() || Scenes::FindFirst<LoadingManager>()) return;
     Matches::Forget();  // including a match that is being prepared, which would load after the start screen
     LoadingCurtain::AbortPreparation();
@@ -47,7 +47,7 @@ void BuildStart(Scene& scene) {
 
 void InstallAccounts() {
     GoogleSignIn::UseThisDevice();
-    The<BackendSession>().Dismissed.Add(&ReturnToStart);
+    The<BackendSession>().SignedOutByServer.Add(&ReturnToStart);
     The<AvatarService>().PictureLeft.Add(&RemotePictures::Forget);
 }
 

@@ -121,7 +121,7 @@ Task<bool> LoadingManager::ConnectPlayer() {
 }
 
 Task<bool> LoadingManager::LoadSaves() {
-    if (!The<GameSave>().Data().savedProfiles) co_await The<ServerLink>().AskAgain();
+    if (!The<GameSave>().Data().savedProfiles) co_await The<ServerLink>().CheckNow();
     co_return bool(co_await The<DataManager>().InitLocalAndCloud());
 }
 

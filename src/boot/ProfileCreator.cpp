@@ -29,7 +29,7 @@ std::string ProfileCreator::Validate(const std::string& nickname) {
 }
 
 Task<std::string> ProfileCreator::Reserve(std::string nickname) {
-    const auto reply = co_await Backend::Call("account_rename", RenameCall{nickname}, Patience::OfThePlayer());
+    const auto reply = co_await Backend::Call("account_rename", RenameCall{nickname}, RetryPolicy::ForPlayer());
     if (reply) {
         The<BackendSession>().Renamed(nickname);
         co_return "";

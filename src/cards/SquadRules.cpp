@@ -50,11 +50,12 @@ std::string SquadRules::Missing(Squad squad) {
     const int fieldPlayers = FieldPlayers - count.fieldPlayers;
     const bool keeper = count.keepers < Keepers;
     if (keeper && fieldPlayers > 0)
-        return Texts::Agreed(
+        return Texts::ChoosePlural(
             Texts::Get("Squad_MissingBoth", "Il manque le gardien et {0} joueur(s) de champ.", {fieldPlayers}));
     if (keeper) return Texts::Get("Squad_MissingKeeper", "Il manque le gardien.");
     if (fieldPlayers > 0)
-        return Texts::Agreed(Texts::Get("Squad_MissingField", "Il manque {0} joueur(s) de champ.", {fieldPlayers}));
+        return Texts::ChoosePlural(
+            Texts::Get("Squad_MissingField", "Il manque {0} joueur(s) de champ.", {fieldPlayers}));
     return {};
 }
 

@@ -6,7 +6,7 @@
 namespace Vorlane {
 
 void CardWindow::Build(Rect& page) {
-    const CollectionItem* item = CollectionCatalog::Find(About());
+    const CollectionItem* item = CollectionCatalog::Find(Subject());
     if (!item) return;
     Rect& sheet = Ui::Group(page, "Fiche");
     if (const auto* card = dynamic_cast<const PlayerCard*>(item))

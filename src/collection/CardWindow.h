@@ -10,7 +10,7 @@ public:
     static constexpr Vec2 Size{1760, 950};
 
 private:
-    Frame Framed() const override { return {.size = Size}; }
+    Frame GetFrame() const override { return {.size = Size}; }
     void Build(Rect& page) override;
 };
 

@@ -9,11 +9,11 @@
 #include "collection/ItemTile.h"
 #include "match_setup/DownloadPrompt.h"
 #include "player/SquadDraft.h"
+#include "ui/FadingListEdge.h"
 #include "ui/GameUi.h"
 #include "ui/ItemPicture.h"
 #include "ui/Landmarks.h"
 #include "ui/PlayerCardLook.h"
-#include "ui/SoftFoot.h"
 #include "ui/Toast.h"
 
 namespace Vorlane {
@@ -94,7 +94,7 @@ void CollectionWindow::AddShelves(Rect& page) {
     const int count = int(std::size(CollectionCatalog::Spaces));
     Plate& back = GameUi::Hollow(page, "Rayons", Place{{0, 0}, {0, 1}, {0, 0.5f}, {0, 0}, {ShelvesWidth, 0}}, 30);
     ScrollView& scroll = Ui::Scroll(back, "Defilement", Fill(Inset));
-    SoftFoot::Add(scroll);
+    FadingListEdge::Add(scroll);
     shelfList = scroll;
     scroll.content->SetHeight(float(count) * (Height + Space) - Space);
     shelves.clear();
@@ -204,7 +204,7 @@ std::string CollectionWindow::ProgressText() const {
 void CollectionWindow::FillTile(Rect& cell, const CollectionItem& item) {
     auto& tile =
         Ui::Button(cell, "Tuile " + item.id, {.place = ::Vorlane::Fill(0, 0, 0, BadgeRoom), .color = Color::Clear});
-    GameUi::Feel(tile);
+    GameUi::AddPressFeedback(tile);
     tile.Clicked.Add([id = item.id] { Windows::Open("card", id); });
     const PlayerCollection& collection = The<CollectionService>().Current();
     if (const auto* card = dynamic_cast<const PlayerCard*>(&item))

@@ -11,10 +11,10 @@ class Plate;
 /// All collectible items, by shelf. An item opens in its own window, "card".
 class CollectionWindow : public Window {
 private:
-    Frame Framed() const override { return {.form = Form::Page}; }
+    Frame GetFrame() const override { return {.form = Form::Page}; }
     void Build(Rect& page) override;
     void OnCreated() override;
-    void OnFrame() override { FollowRoom(); }
+    void OnFrame() override { RebuildOnResize(); }
     void OnDestroyed() override;
 
     void AddShelves(Rect& page);

@@ -5,8 +5,8 @@
 #include "backend/BackendSession.h"
 #include "base/Texts.h"
 #include "engine/World.h"
+#include "ui/FadingListEdge.h"
 #include "ui/GameUi.h"
-#include "ui/SoftFoot.h"
 
 namespace Vorlane {
 
@@ -14,13 +14,13 @@ using PackRef = ResourceDownloads::PackRef;
 
 static constexpr float RowHeight = 190, RowGap = 16;
 
-Window::Frame DownloadsWindow::Framed() const {
+Window::Frame DownloadsWindow::GetFrame() const {
     return {.title = Texts::Get("UIResource_Title", "RESSOURCES SUPPLÉMENTAIRES"), .size = {1600, 900}};
 }
 
 void DownloadsWindow::OnCreated() {
     The<ResourceDownloads>().Changed.Add(this, &DownloadsWindow::Draw);
-    The<ResourceDownloads>().Refresh(Patience::OfThePlayer());
+    The<ResourceDownloads>().Refresh(RetryPolicy::ForPlayer());
 }
 
 void DownloadsWindow::Build(Rect& page) {
@@ -31,7 +31,7 @@ void DownloadsWindow::Build(Rect& page) {
                             .color = GameUi::Muted,
                             .wrap = true});
     list = Ui::Scroll(page, "Lots", Share(0, 0.22f, 1, 0.86f));
-    SoftFoot::Add(*list);
+    FadingListEdge::Add(*list);
     rows.clear();
     AddActions(page);
     Draw();
@@ -41,7 +41,7 @@ void DownloadsWindow::AddActions(Rect& page) {
     auto& refresh = GameUi::Button(
         page, "Actualiser",
         {.text = Texts::Get("UIResource_Refresh", "ACTUALISER"), .size = 40, .place = Share(0, 0, 0.27f, 0.18f)});
-    refresh.Clicked.Add([] { The<ResourceDownloads>().Refresh(Patience::OfThePlayer()); });
+    refresh.Clicked.Add([] { The<ResourceDownloads>().Refresh(RetryPolicy::ForPlayer()); });
     downloadAll = GameUi::Button(page, "Tout télécharger",
                                  {.text = Texts::Get("UIResource_All", "TOUT TÉLÉCHARGER"),
                                   .size = 40,

@@ -8,7 +8,7 @@ namespace Vorlane {
 /// is closed.
 class DownloadsWindow : public Window {
 private:
-    Frame Framed() const override;
+    Frame GetFrame() const override;
     void Build(Rect& page) override;
     void OnCreated() override;
 

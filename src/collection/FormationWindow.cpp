@@ -4,10 +4,10 @@
 
 #include "base/Text.h"
 #include "base/Texts.h"
+#include "ui/FadingListEdge.h"
 #include "ui/FormationPitch.h"
 #include "ui/GameUi.h"
 #include "ui/Landmarks.h"
-#include "ui/SoftFoot.h"
 
 namespace Vorlane {
 
@@ -74,7 +74,7 @@ void FormationWindow::AddFormations(Rect& page) {
     GameUi::Ribbon(head, Texts::Get("Formation_Title", "FORMATION"), ListWidth);
     list =
         Ui::Scroll(page, "Liste des formations", Place{{0, 0}, {0, 1}, {0, 0}, {0, 0}, {ListWidth, -HeadHeight - 14}});
-    SoftFoot::Add(*list);
+    FadingListEdge::Add(*list);
     std::vector<Formation> all(Formation::All().begin(), Formation::All().end());
     std::ranges::stable_sort(all, {}, [](const Formation& shape) {  // balanced formations first
         return std::abs(shape.defenders - shape.attackers) * 10 + (shape.attackers > shape.defenders);

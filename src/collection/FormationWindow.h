@@ -13,10 +13,10 @@ class Plate;
 /// them. Each change is saved at once.
 class FormationWindow : public Window {
 private:
-    Frame Framed() const override { return {.form = Form::Page}; }
+    Frame GetFrame() const override { return {.form = Form::Page}; }
     void Build(Rect& page) override;
     void OnCreated() override;
-    void OnFrame() override { FollowRoom(); }
+    void OnFrame() override { RebuildOnResize(); }
 
     void AddFormations(Rect& page);
     void AddFormation(Component& place, const Match::Formation& formation);

@@ -99,7 +99,7 @@ void ItemSheet::AddEmotes(Component& frame, const Emotes::EmotePack& pack) {
     using Emote = std::shared_ptr<const Emotes::EmoteDefinition>;
     const ListOptions options{.place = Fill(36, 30, 36, 92), .cell = {0, 176}, .gap = {8, 8}, .columns = 3};
     Ui::List<Emote>(frame, options, [](Rect& cell, const Emote& emote) {
-        const Emote drawn = EmotePacks::Drawn(emote);
+        const Emote drawn = EmotePacks::WithPicture(emote);
         Ui::Box(cell, "Illustration",
                 {.place = Fill(0, 42, 0, 0),
                  .color = Color::White.WithAlpha(drawn == emote ? 1 : 0.35f),
@@ -154,14 +154,14 @@ Task<> ItemSheet::Equip(bool on) {
     busy = true;
     Draw();
     const auto equip = The<CollectionService>().Equip(item->space, on ? item->id : "");
-    Toast::TellFailure(equip, Texts::Get("Skin_EquipFailed", "Skin non équipé. Vérifie ta connexion."));
+    Toast::ShowIfFailed(equip, Texts::Get("Skin_EquipFailed", "Skin non équipé. Vérifie ta connexion."));
     co_await equip.Ended();
     busy = false;
     Draw();
 }
 
 std::string ItemSheet::Price() const {
-    const auto amount = [this](Pay pay) { return GameUi::Group(The<Wallet>().PriceOf(*item, pay)); };
+    const auto amount = [this](Pay pay) { return GameUi::GroupDigits(The<Wallet>().PriceOf(*item, pay)); };
     const std::string tickets = Texts::Get("Content_Bills", "{0} billets", {amount(Pay::Billets)});
     if (item->shopCurrency != ShopCurrency::Pieces) return tickets;
     const std::string coins = Texts::Get("Content_Coins", "{0} pièces", {amount(Pay::Pieces)});

@@ -11,11 +11,11 @@
 #include "match_setup/DownloadPrompt.h"
 #include "player/ResourceDownloads.h"
 #include "player/SquadDraft.h"
+#include "ui/FadingListEdge.h"
 #include "ui/GameUi.h"
 #include "ui/Landmarks.h"
 #include "ui/PlayerCardLook.h"
 #include "ui/RarityLook.h"
-#include "ui/SoftFoot.h"
 #include "ui/SoundManager.h"
 #include "ui/Toast.h"
 
@@ -175,7 +175,7 @@ void PlayerSheet::AddDetails(Component& panel) {
                 CardProgression::TemperamentEffect(talent->temperament) + ") · " +
                 CardProgression::PotentialWord(*talent);
     ScrollView& scroll = Ui::Scroll(panel, "Détails défilants", Fill(30, 18, 30, 18));
-    SoftFoot::Add(scroll);
+    FadingListEdge::Add(scroll);
     Label& label =
         GameUi::Text(*scroll.content, "Détails",
                      {.text = text, .size = 32, .align = Align::Left, .vertical = VerticalAlign::Top, .wrap = true});
@@ -299,7 +299,8 @@ void PlayerSheet::AddUpgradeButton(Component& panel, int gain) {
 Task<> PlayerSheet::Improve() {
     if (Improving()) co_return;
     const auto use = The<CollectionService>().Use(choice.experience, 1, card->id);
-    Toast::TellFailure(use, Texts::Get("Viewer_XpFailed", "XP non appliquée. Vérifie ta connexion et ton inventaire."));
+    Toast::ShowIfFailed(use,
+                        Texts::Get("Viewer_XpFailed", "XP non appliquée. Vérifie ta connexion et ton inventaire."));
     co_await use.Ended();
     if (use.Succeeded() && use.Result()) SoundManager::Here().PlaySFX("coin");
 }

@@ -34,7 +34,7 @@ bool Won(const BracketRound* round, int team) {
 
 void CupBracketWindow::Build(Rect& page) {
     CupLook::AddFrame(*this, page, Texts::Get("Cup_Bracket", "TABLEAU FINAL"));
-    const Tournament* cup = The<TournamentService>().Find(About());
+    const Tournament* cup = The<TournamentService>().Find(Subject());
     if (!cup) return Close();
     const bool pending = cup->bracket_rounds.empty();
     const float side = CupLook::SideMargin(page), tall = std::max(0.0f, page.Size().y - 1080) / 2;
@@ -108,7 +108,7 @@ void CupBracketWindow::AddTeam(Rect& place, const TournamentTeam* team, const Br
              .sprite = team ? CupLook::Crest(team->id) : MatchUi::Art("Tournaments/icon_teams"),
              .keepAspect = true});
     GameUi::Text(place, "Nom",
-                 {.text = team ? GameContentText::Known(team->name) : Texts::Get("Cup_ToCome", "À venir"),
+                 {.text = team ? GameContentText::Translate(team->name) : Texts::Get("Cup_ToCome", "À venir"),
                   .size = 38,
                   .smallest = 26,
                   .place = Fill(80, 0, 6, 0),
@@ -134,7 +134,7 @@ void CupBracketWindow::AddChampion(Rect& place, const BracketRound* round) {
             box, "Blason",
             {.place = At(Anchor::Bottom, {84, 84}, {0, 92}), .sprite = CupLook::Crest(team->id), .keepAspect = true});
     GameUi::Text(box, "Nom",
-                 {.text = team ? GameContentText::Known(team->name) : Texts::Get("Cup_ToCome", "À venir"),
+                 {.text = team ? GameContentText::Translate(team->name) : Texts::Get("Cup_ToCome", "À venir"),
                   .size = 44,
                   .smallest = 28,
                   .place = FromBottom(30, 60, 20),

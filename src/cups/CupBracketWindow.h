@@ -6,12 +6,12 @@
 
 namespace Vorlane {
 
-/// A cup's knockout bracket, from the quarter finals to the champion. `About` is the cup's id.
+/// A cup's knockout bracket, from the quarter finals to the champion. `Subject` is the cup's id.
 class CupBracketWindow : public Window {
 private:
-    Frame Framed() const override { return {.form = Form::Screen}; }
+    Frame GetFrame() const override { return {.form = Form::Screen}; }
     void Build(Rect& page) override;
-    void OnFrame() override { FollowRoom(); }
+    void OnFrame() override { RebuildOnResize(); }
 
     void AddColumn(const Tournament& cup, Rect& bracket, int column);
     void AddMatch(const Tournament& cup, Rect& place, const BracketRound* round, int match);

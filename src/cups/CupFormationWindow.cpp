@@ -9,10 +9,10 @@
 #include "player/ResourceDownloads.h"
 #include "player/TournamentService.h"
 #include "ui/Busy.h"
+#include "ui/FadingListEdge.h"
 #include "ui/FormationPitch.h"
 #include "ui/PlayerCardLook.h"
 #include "ui/SmallCard.h"
-#include "ui/SoftFoot.h"
 #include "ui/Toast.h"
 
 namespace Vorlane {
@@ -34,13 +34,13 @@ bool MayStand(const PlayerCard& card, int slot) {
 }  // namespace
 
 void CupFormationWindow::OnStarted() {
-    The<CollectionService>().Changed.Add(this, &CupFormationWindow::BuildAnew);
+    The<CollectionService>().Changed.Add(this, &CupFormationWindow::Rebuild);
     The<CollectionService>().EnsureLoaded();
 }
 
 /// Loads the saved squad. It may have empty positions, to be filled here.
 void CupFormationWindow::LoadSquad() {
-    if (const Tournament* cup = The<TournamentService>().Find(About())) {
+    if (const Tournament* cup = The<TournamentService>().Find(Subject())) {
         squad = cup->squad;
         formation = Formation::TryParse(cup->formation).value_or(*Formation::TryParse(Formations[0]));
     }
@@ -78,7 +78,7 @@ void CupFormationWindow::AddCards(Rect& page) {
     constexpr float High = 142, Gap = 16;
     ScrollView& list = Ui::Scroll(page, "Cartes disponibles",
                                   Place{{0, 0}, {0, 1}, {0, 0}, {CupLook::SideMargin(page), 0}, {ListWidth, -ListTop}});
-    SoftFoot::Add(list);
+    FadingListEdge::Add(list);
     const PlayerCollection& owned = The<CollectionService>().Current();
     for (const PlayerCard* card : CollectionCatalog::Players()) {
         if (!owned.Has(card->id)) continue;
@@ -106,7 +106,7 @@ void CupFormationWindow::AddCard(Component& place, const PlayerCard& card) {
                   .color = GameUi::Muted,
                   .align = Align::Left});
     Rect& tick = Ui::Group(button, "Choisi", At(Anchor::Right, {66, 66}, {-26, 4}));
-    GameUi::Tick(tick, {0, 0}, {0.5f, 0.5f});
+    GameUi::CheckMark(tick, {0, 0}, {0.5f, 0.5f});
     button.Clicked.Add(this, [this, &card] { ChooseCard(card); });
     cardButtons.push_back({&card, button.Get<Plate>(), tick});
 }
@@ -193,8 +193,8 @@ void CupFormationWindow::PlaceCard(const std::string& card) {
 Task<> CupFormationWindow::Save() {
     const Busy busy(*save);
     if (!busy) co_return;
-    const Outcome outcome = co_await The<TournamentService>().SaveFormation(About(), squad, formation.Label(), false);
-    Toast::Tell(outcome, TournamentService::Explain(outcome));
+    const Outcome outcome = co_await The<TournamentService>().SaveFormation(Subject(), squad, formation.Label(), false);
+    Toast::ShowFailure(outcome, TournamentService::Explain(outcome));
     if (outcome) Close();
 }
 

@@ -11,14 +11,14 @@ namespace Vorlane {
 struct PlayerCard;
 class Plate;
 
-/// Chooses a cup's squad: tap a position, then a card. Changes take effect when they are saved. `About` is the cup's
+/// Chooses a cup's squad: tap a position, then a card. Changes take effect when they are saved. `Subject` is the cup's
 /// id.
 class CupFormationWindow : public Window {
 private:
-    Frame Framed() const override { return {.form = Form::Screen}; }
+    Frame GetFrame() const override { return {.form = Form::Screen}; }
     void Build(Rect& page) override;
     void OnStarted() override;
-    void OnFrame() override { FollowRoom(); }
+    void OnFrame() override { RebuildOnResize(); }
 
     void LoadSquad();
     void AddCards(Rect& page);

@@ -46,10 +46,10 @@ std::shared_ptr<Sprite> CupLook::Crest(int team) {
 
 float CupLook::AddMoney(Component& parent, Currency currency, int amount, float size, Place place) {
     const float icon = 1.25f * size;
-    Rect& row = Ui::Group(parent, currency == Currency::Coins ? "Gain pieces" : "Gain billets", place);
+    Rect& row = Ui::Group(parent, currency == Currency::Pieces ? "Gain pieces" : "Gain billets", place);
     Ui::Box(row, "Logo", {.place = At(Anchor::Left, Vec2(icon)), .sprite = Amount::Icon(currency), .keepAspect = true});
     Label& text = GameUi::Title(row, "Montant",
-                                {.text = GameUi::Group(amount),
+                                {.text = GameUi::GroupDigits(amount),
                                  .size = size,
                                  .place = Fill(icon + 10, 0, -400, 0),
                                  .color = Amount::Ink(currency),

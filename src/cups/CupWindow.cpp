@@ -67,8 +67,8 @@ void AddReplayGains(const Tournament& cup, Rect& words, Place place, bool wide) 
         width += 38;
         width += CupLook::AddMoney(line, currency, amount, 58, At(Anchor::Left, {200, 90}, {width, 0}));
     };
-    add(Currency::Coins, cup.available_pieces);
-    if (cup.available_billets > 0) add(Currency::Tickets, cup.available_billets);
+    add(Currency::Pieces, cup.available_pieces);
+    if (cup.available_billets > 0) add(Currency::Billets, cup.available_billets);
     line.SetWidth(width);
 }
 
@@ -88,7 +88,7 @@ void CupWindow::Build(Rect& page) {
 
 void CupWindow::ShowAll() {
     if (!content) return;
-    const Tournament* cup = The<TournamentService>().Find(About());
+    const Tournament* cup = The<TournamentService>().Find(Subject());
     if (!cup || !cup->joined) {
         if (The<TournamentService>().Loaded()) return Close();
         if (content->Object().Children().empty()) Spinner::Add(*content, 110);
@@ -172,11 +172,11 @@ void CupWindow::AddStage(const Tournament& cup, Rect& path, size_t index) {
     const Place line{{0, 1}, {1, 1}, {0, 1}, {text, -12 - swell}, {-text - swell - right, 54}};
     GameUi::Title(tile, "Etape",
                   {.text = ShortName(reward.stage), .size = 48, .place = line, .color = ink, .align = Align::Left});
-    CupLook::AddMoney(tile, Currency::Coins, reward.pieces, 40, At(Anchor::TopLeft, {120, 50}, {text, -70 - swell}));
+    CupLook::AddMoney(tile, Currency::Pieces, reward.pieces, 40, At(Anchor::TopLeft, {120, 50}, {text, -70 - swell}));
     if (reward.billets > 0)
-        CupLook::AddMoney(tile, Currency::Tickets, reward.billets, 40,
+        CupLook::AddMoney(tile, Currency::Billets, reward.billets, 40,
                           At(Anchor::TopLeft, {120, 50}, {text, -120 - swell}));
-    if (reward.completed) GameUi::Tick(tile, {-12, -14});
+    if (reward.completed) GameUi::CheckMark(tile, {-12, -14});
 }
 
 // --- the group ---
@@ -226,14 +226,14 @@ void CupWindow::AddTeam(const TournamentStanding& team, Rect& row) {
         return Place{{0, 0.5f}, {1, 0.5f}, {0, 0.5f}, {left, 4 + up}, {-left - 160, 48}};
     };
     GameUi::Text(row, "Equipe",
-                 {.text = GameContentText::Known(team.name),
+                 {.text = GameContentText::Translate(team.name),
                   .size = 42,
                   .smallest = 30,
                   .place = line(21),
                   .color = team.mine ? GameUi::Gold : Color::White,
                   .align = Align::Left});
     GameUi::Text(row, "Buts",
-                 {.text = Texts::Agreed(
+                 {.text = Texts::ChoosePlural(
                       Texts::Get("Cup_GroupStats", "{0} match(s) · {1}-{2} buts", {team.played, team.gf, team.ga})),
                   .size = 34,
                   .smallest = 26,
@@ -267,7 +267,7 @@ void CupWindow::AddNext(const Tournament& cup, Rect& panel) {
     auto& formation =
         GameUi::Button(row, "Formation", {.text = Texts::Get("Cup_Formation", "FORMATION"), .size = 48, .place = left});
     formation.SetInteractable(open);
-    formation.Clicked.Add(this, [this] { Windows::Open("cup_formation", About()); });
+    formation.Clicked.Add(this, [this] { Windows::Open("cup_formation", Subject()); });
     AddBracketButton(row, right);
     mainButton = GameUi::Button(panel, "Match suivant",
                                 {.text = Texts::Get("Cup_NextMatch", "MATCH SUIVANT"),
@@ -306,7 +306,7 @@ void CupWindow::AddOpponent(const Tournament& cup, Rect& panel, bool wide) {
                   .align = align,
                   .ellipsis = true});
     GameUi::Text(panel, "Adversaire",
-                 {.text = cup.opponent_name.empty() ? "—" : GameContentText::Known(cup.opponent_name),
+                 {.text = cup.opponent_name.empty() ? "—" : GameContentText::Translate(cup.opponent_name),
                   .size = wide ? 52.0f : 58.0f,
                   .smallest = 34,
                   .place = line(wide ? 98 : 322, 74),
@@ -324,7 +324,7 @@ void CupWindow::AddOpponent(const Tournament& cup, Rect& panel, bool wide) {
 void CupWindow::AddBracketButton(Component& parent, Place place) {
     GameUi::Button(parent, "Tableau final",
                    {.text = Texts::Get("Cup_Bracket", "TABLEAU FINAL"), .size = 48, .place = place})
-        .Clicked.Add(this, [this] { Windows::Open("cup_bracket", About()); });
+        .Clicked.Add(this, [this] { Windows::Open("cup_bracket", Subject()); });
 }
 
 // --- after the last match ---
@@ -377,19 +377,19 @@ void CupWindow::AddEndButtons(const Tournament& cup, Rect& buttons) {
 Task<> CupWindow::Play() {
     const Busy busy(*mainButton);
     if (!busy) co_return;
-    const Outcome outcome = co_await The<OnlinePlay>().PlayCup(About());
+    const Outcome outcome = co_await The<OnlinePlay>().PlayCup(Subject());
     if (outcome) co_return;
-    if (outcome.code == UpdateRequired) co_return Toast::Show(VersionCheck::TooOld());
-    Toast::Tell(outcome, TournamentService::Explain(outcome));
+    if (outcome.code == UpdateRequired) co_return Toast::Show(VersionCheck::UpdateRequiredText());
+    Toast::ShowFailure(outcome, TournamentService::Explain(outcome));
     The<TournamentService>().Refresh();
 }
 
 Task<> CupWindow::Restart() {
     const Busy busy(*mainButton);
-    const Tournament* cup = The<TournamentService>().Find(About());
+    const Tournament* cup = The<TournamentService>().Find(Subject());
     if (!busy || !cup) co_return;
     const Outcome outcome = co_await The<TournamentService>().SaveFormation(cup->id, cup->squad, cup->formation, true);
-    Toast::Tell(outcome, TournamentService::Explain(outcome));
+    Toast::ShowFailure(outcome, TournamentService::Explain(outcome));
 }
 
 }  // namespace Vorlane

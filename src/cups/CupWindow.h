@@ -6,13 +6,13 @@
 
 namespace Vorlane {
 
-/// One of the player's cups: its stages, the group table and the next match. `About` is the cup's id.
+/// One of the player's cups: its stages, the group table and the next match. `Subject` is the cup's id.
 class CupWindow : public Window {
 private:
-    Frame Framed() const override { return {.form = Form::Screen}; }
+    Frame GetFrame() const override { return {.form = Form::Screen}; }
     void Build(Rect& page) override;
     void OnStarted() override;
-    void OnFrame() override { FollowRoom(); }
+    void OnFrame() override { RebuildOnResize(); }
 
     void ShowAll();
     void ShowTitle(const Tournament& cup);

@@ -138,10 +138,10 @@ void AddPrizes(const Tournament& tournament, Rect& card) {
                       .color = metal});
         float down = 58;
         if (reward.pieces > 0)
-            CupLook::AddMoney(tile, Currency::Coins, reward.pieces, 32,
+            CupLook::AddMoney(tile, Currency::Pieces, reward.pieces, 32,
                               At(Anchor::TopLeft, {120, 42}, {22, -std::exchange(down, down + 48)}));
         if (reward.billets > 0)
-            CupLook::AddMoney(tile, Currency::Tickets, reward.billets, 32, At(Anchor::TopLeft, {120, 42}, {22, -down}));
+            CupLook::AddMoney(tile, Currency::Billets, reward.billets, 32, At(Anchor::TopLeft, {120, 42}, {22, -down}));
         if (reward.pieces <= 0 && reward.billets <= 0)
             GameUi::Text(tile, "Objets",
                          {.text = Texts::Get("Tournament_Items", "objets"), .size = 34, .place = Fill(6, 10, 6, 56)});

@@ -30,7 +30,7 @@ std::string Rank(int rank) {
 std::string EndRule(const TournamentRules& rules) {
     if (rules.end_condition == "turns") return Texts::Get("Tournament_Rule_Turns", "{0} coups", {rules.max_turns});
     if (rules.end_condition == "goals")
-        return Texts::Agreed(Texts::Get("Tournament_Rule_Goals", "Premier à {0} but(s)", {rules.goals_to_win}));
+        return Texts::ChoosePlural(Texts::Get("Tournament_Rule_Goals", "Premier à {0} but(s)", {rules.goals_to_win}));
     return Texts::Get("Tournament_Rule_Time", "Match de {0}", {TournamentTexts::Minutes(rules.match_duration)});
 }
 
@@ -119,8 +119,8 @@ bool TournamentTexts::IsCupOver(const Tournament& cup) {
 }
 
 std::string TournamentTexts::EntryShort(const TournamentEntry& entry) {
-    if (entry.type == "pieces") return CurrencyText::Write(Currency::Coins, entry.amount);
-    if (entry.type == "billets") return CurrencyText::Write(Currency::Tickets, entry.amount);
+    if (entry.type == "pieces") return CurrencyText::Write(Currency::Pieces, entry.amount);
+    if (entry.type == "billets") return CurrencyText::Write(Currency::Billets, entry.amount);
     if (entry.type != "item") return Texts::Get("Tournament_FreeShort", "gratuite");
     const CollectionItem* item = CollectionCatalog::Find(entry.item);
     const std::string name = item ? item->Name() : entry.item;
@@ -134,9 +134,9 @@ std::string TournamentTexts::Ranks(const RankReward& reward) {
 std::string TournamentTexts::Standing(const Tournament& t) {
     if (!t.joined) return "";
     const std::string played = std::to_string(t.matches);
-    return Texts::Agreed(Texts::Get("Tournament_Standing", "{0} pts  ·  {1}  ·  {2} match(s)",
-                                    {t.points, t.rank < 1 ? "-" : Rank(t.rank),
-                                     t.max_matches > 0 ? played + "/" + std::to_string(t.max_matches) : played}));
+    return Texts::ChoosePlural(Texts::Get("Tournament_Standing", "{0} pts  ·  {1}  ·  {2} match(s)",
+                                          {t.points, t.rank < 1 ? "-" : Rank(t.rank),
+                                           t.max_matches > 0 ? played + "/" + std::to_string(t.max_matches) : played}));
 }
 
 std::string TournamentTexts::SquadWarning(const Tournament& t, const std::vector<std::string>& squad) {

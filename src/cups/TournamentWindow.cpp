@@ -43,11 +43,11 @@ void AddCupGains(const Tournament& cup, Rect& facts) {
          .place = FromTop(12, 48, 16),
          .color = GameUi::Muted});
     Rect& money = Ui::Group(gains, "Montants", At(Anchor::Bottom, {100, 74}, {0, 16}));
-    float wide = CupLook::AddMoney(money, Currency::Coins, cup.joined ? cup.available_pieces : cup.total_pieces, 48,
+    float wide = CupLook::AddMoney(money, Currency::Pieces, cup.joined ? cup.available_pieces : cup.total_pieces, 48,
                                    At(Anchor::Left, {100, 74}));
     if (const int billets = cup.joined ? cup.available_billets : cup.total_billets; billets > 0)
         wide +=
-            44 + CupLook::AddMoney(money, Currency::Tickets, billets, 48, At(Anchor::Left, {100, 74}, {wide + 44, 0}));
+            44 + CupLook::AddMoney(money, Currency::Billets, billets, 48, At(Anchor::Left, {100, 74}, {wide + 44, 0}));
     money.SetWidth(wide);
 }
 
@@ -61,7 +61,7 @@ void TournamentWindow::OnStarted() {
 }
 
 void TournamentWindow::OpenWantedCup() {
-    const Tournament* wanted = The<TournamentService>().Find(About());
+    const Tournament* wanted = The<TournamentService>().Find(Subject());
     if (cupOpened || !wanted || Windows::Top() != this) return;
     cupOpened = true;
     if (wanted->cpu_only) Windows::Open("cup", wanted->id);
@@ -72,7 +72,7 @@ void TournamentWindow::Build(Rect& page) {
     CupLook::AddFrame(*this, page, Texts::Get("Tournament_Title", "TOURNOIS"));
     const float right = CupLook::SideMargin(page) + CupLook::CrossSize + 66;
     tickets =
-        Ui::Amount(page, {.place = At(Anchor::TopRight, {274, 84}, {-right, -34}), .currency = Currency::Tickets});
+        Ui::Amount(page, {.place = At(Anchor::TopRight, {274, 84}, {-right, -34}), .currency = Currency::Billets});
     coins = Ui::Amount(page, {.place = At(Anchor::TopRight, {290, 84}, {-right - 302, -34})});
     const float high = page.Size().y;
     const float top = CupLook::IsWide(page) ? Top - Edge : (high - CardHeight) / 2 + 20;
@@ -209,7 +209,7 @@ void TournamentWindow::AddClock(const Tournament& tournament, Component& parent,
 
 /// Updates the countdowns every second. When a tournament has ended, reloads every 30 s until the server says so too.
 void TournamentWindow::OnFrame() {
-    FollowRoom();
+    RebuildOnResize();
     if (!confirming.empty() && Time::RealNow() > confirmUntil) {
         confirming.clear();
         ShowAll();
@@ -323,7 +323,7 @@ Task<> TournamentWindow::SendJoin(std::string id) {
     if (!busy) co_return;
     const Outcome outcome = co_await The<TournamentService>().Join(id);
     if (!outcome) {
-        Toast::Tell(outcome, TournamentService::Explain(outcome));
+        Toast::ShowFailure(outcome, TournamentService::Explain(outcome));
         co_return;
     }
     PlaySound("coin");
@@ -339,7 +339,7 @@ Task<> TournamentWindow::OpenCup(std::string id) {
     if (outcome)
         Windows::Open("cup", id);
     else
-        Toast::Tell(outcome, TournamentService::Explain(outcome));
+        Toast::ShowFailure(outcome, TournamentService::Explain(outcome));
 }
 
 }  // namespace Vorlane

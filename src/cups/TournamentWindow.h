@@ -10,7 +10,7 @@ namespace Vorlane {
 /// "tournaments": all cups and leagues, side by side. Opened with a cup's id, it goes on to that cup.
 class TournamentWindow : public Window {
 private:
-    Frame Framed() const override { return {.form = Form::Screen}; }
+    Frame GetFrame() const override { return {.form = Form::Screen}; }
     void Build(Rect& page) override;
     void OnStarted() override;
     void OnFrame() override;

@@ -24,7 +24,7 @@ public:
         open[++last] = std::move(answer);
         return last;
     }
-    void End(jlong number, Result result) {
+    void Complete(jlong number, Result result) {
         std::unique_lock lock(mutex);
         auto request = open.extract(number);
         lock.unlock();
@@ -71,7 +71,7 @@ inline StaticMethod FindStatic(JNIEnv* java, jobject activity, const char* owner
 /// Calls `ask(java, activity)`, which returns false if the Java call failed, and frees the local references that it
 /// made. False if anything failed.
 template <class Ask>
-bool Reach(Ask ask) {
+bool Call(Ask ask) {
     auto* java = static_cast<JNIEnv*>(SDL_AndroidGetJNIEnv());
     if (!java || java->PushLocalFrame(24) != 0) return false;
     const auto activity = jobject(SDL_AndroidGetActivity());

@@ -36,10 +36,10 @@ Mat4 Camera::View() const {
 
 Mat4 Camera::Projection() const {
     const float n = nearPlane, f = std::max(farPlane, nearPlane + 0.001f);
-    const Vec2 shift = (1 - closeness) * closeTo;
+    const Vec2 shift = (1 - zoom) * zoomCentre;
     Mat4 p(0);
     if (orthographic) {
-        const float h = std::max(halfHeight / closeness, 1e-4f);
+        const float h = std::max(halfHeight / zoom, 1e-4f);
         p[0][0] = 1 / (h * Aspect());
         p[1][1] = 1 / h;
         p[2][2] = -2 / (f - n);
@@ -49,7 +49,7 @@ Mat4 Camera::Projection() const {
         p[3][3] = 1;
         return p;
     }
-    const float focalLength = closeness / std::tan(std::clamp(fieldOfView, 1.0f, 179.0f) * DegToRad / 2);
+    const float focalLength = zoom / std::tan(std::clamp(fieldOfView, 1.0f, 179.0f) * DegToRad / 2);
     p[0][0] = focalLength / Aspect();
     p[1][1] = focalLength;
     p[2][0] = -shift.x;
@@ -63,7 +63,7 @@ Mat4 Camera::Projection() const {
 Vec2 Camera::PlaceInPicture(Vec3 world) const {
     const Vec4 clip = Projection() * View() * Vec4(world, 1);
     const Vec2 shown = Vec2(clip.x, clip.y) / (std::abs(clip.w) > 1e-6f ? clip.w : 1e-6f);
-    return (shown - (1 - closeness) * closeTo) / closeness;
+    return (shown - (1 - zoom) * zoomCentre) / zoom;
 }
 
 Vec3 Camera::WorldToScreen(Vec3 world) const {
@@ -75,7 +75,7 @@ Vec3 Camera::WorldToScreen(Vec3 world) const {
 
 Camera::Ray Camera::ScreenRay(Vec2 pixel) const {
     const Vec2 share = (pixel / Screen::Size() - Vec2(viewport.x, viewport.y)) / viewport.Size();
-    const Vec2 at = share * 2.0f - 1.0f - (1 - closeness) * closeTo;
+    const Vec2 at = share * 2.0f - 1.0f - (1 - zoom) * zoomCentre;
     const Quat turn = Object().Rotation();
     const Mat4 p = Projection();
     const Vec3 aside(at.x / p[0][0], at.y / p[1][1], 0);

@@ -19,7 +19,7 @@ int targetFrameRate = 60;
 #ifdef __ANDROID__
 Display::Insets AskJavaForCutout() {
     Display::Insets insets{};
-    AndroidJava::Reach([&](JNIEnv* java, jobject activity) {
+    AndroidJava::Call([&](JNIEnv* java, jobject activity) {
         const auto method = AndroidJava::FindStatic(java, activity, "com.dorvexa.vorlane.display.ScreenCutout",
                                                     "insets", "(Landroid/app/Activity;)[F");
         if (!method) return false;

@@ -53,7 +53,7 @@ void HttpExchange::SetUp(const std::string& url) {
 }
 
 size_t HttpExchange::Receive(const char* bytes, size_t count) {
-    if (aborted || count > options.most - received) return 0;  // makes libcurl abort the transfer
+    if (aborted || count > options.maxBytes - received) return 0;  // makes libcurl abort the transfer
     if (file && std::fwrite(bytes, 1, count, file) != count) {
         reply.diskFull = true;
         return 0;

@@ -17,7 +17,7 @@ constexpr float Unknown = -1;  // shown, but its height is unknown
 #ifdef __ANDROID__
 float AskJavaForHeight(bool shown) {
     float covered = shown ? Unknown : 0;
-    AndroidJava::Reach([&](JNIEnv* java, jobject activity) {
+    AndroidJava::Call([&](JNIEnv* java, jobject activity) {
         const auto method = AndroidJava::FindStatic(java, activity, "com.dorvexa.vorlane.input.SoftKeyboard",
                                                     "coveredHeight", "(Landroid/app/Activity;IIZ)F");
         if (!method) return false;

@@ -40,8 +40,8 @@ void ParticleSystem::Clear() {
 }
 
 void ParticleSystem::Emit(const Particle& particle) {
-    if (Count() >= most) return;
-    if (particles.capacity() < size_t(most)) particles.reserve(size_t(most));
+    if (Count() >= maxParticles) return;
+    if (particles.capacity() < size_t(maxParticles)) particles.reserve(size_t(maxParticles));
     const Color born = Lerp(colorFrom, colorTo, Dice().Value());
     particles.push_back({.position = particle.position,
                          .velocity = particle.velocity,
@@ -55,7 +55,7 @@ void ParticleSystem::Emit(const Particle& particle) {
 }
 
 void ParticleSystem::Emit(int count) {
-    for (int i = 0; i < count && Count() < most; ++i) {
+    for (int i = 0; i < count && Count() < maxParticles; ++i) {
         const float a = Dice().Range(0.0f, 2 * Pi);
         const Vec3 out(std::cos(a), std::sin(a), 0);
         Vec3 place(0), direction(0);
@@ -97,7 +97,7 @@ void ParticleSystem::OnLateFrame() {
     due += std::max(rate, 0.0f) * dt;
     const float whole = std::floor(due);
     due -= whole;
-    Emit(int(std::min(whole, float(std::max(most, 0)))));
+    Emit(int(std::min(whole, float(std::max(maxParticles, 0)))));
 }
 
 Bounds ParticleSystem::WorldBounds() const {

@@ -27,7 +27,7 @@ public:
     enum class Shape { Point, Circle, Torus };
 
     std::shared_ptr<Mesh> mesh;                    // null: a flat picture that faces the camera
-    int most = 100;                                // at this count, new particles are dropped
+    int maxParticles = 100;                        // at this count, new particles are dropped
     bool worldSpace = true, realTime = false, playOnStart = false, looping = true;
     float duration = 1;
     float rate = 0;                                // particles per second; may change every frame

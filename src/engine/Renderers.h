@@ -126,8 +126,8 @@ public:
 
     bool orthographic = false;
     float halfHeight = 5, fieldOfView = 40;  // orthographic: half the visible height; perspective: vertical degrees
-    float closeness = 1;                     // zoom factor on top of the framing above
-    Vec2 closeTo{0};                         // centre of that zoom, in the coordinates of PlaceInPicture
+    float zoom = 1;                          // zoom factor on top of the framing above
+    Vec2 zoomCentre{0};                      // centre of that zoom, in the coordinates of PlaceInPicture
     float nearPlane = 0.1f, farPlane = 200;
     Area viewport{0, 0, 1, 1};  // share of the screen
     // The part of the finished picture that fills the screen. Moving it shakes the picture without drawing it again;
@@ -144,7 +144,7 @@ public:
     float Aspect() const;
     Mat4 View() const;  // turns the left-handed world into right-handed view space, which looks along −z
     Mat4 Projection() const;
-    Vec2 PlaceInPicture(Vec3 world) const;  // -1 to 1 in both directions, without `closeness`
+    Vec2 PlaceInPicture(Vec3 world) const;  // -1 to 1 in both directions, without `zoom`
     Vec3 WorldToScreen(Vec3 world) const;   // pixels; z is the distance ahead, negative behind
     struct Ray {
         Vec3 origin, direction;

@@ -16,7 +16,7 @@ namespace Vorlane {
 class ResourceCacheBase {
 public:
     /// Empties all caches. At exit, call it before the display and the sound device close.
-    static void ForgetAll();
+    static void ClearAll();
     /// Logs that a resource exists but can't be used, instead of reporting it as missing.
     static void ReportBroken(const std::string& path, std::string_view why);
 

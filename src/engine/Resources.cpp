@@ -57,7 +57,7 @@ std::filesystem::path Resources::CacheFolder() {
 
 void Resources::UseFolders(std::filesystem::path content, std::filesystem::path data) {
     Preferences::Reopen();
-    ResourceCacheBase::ForgetAll();
+    ResourceCacheBase::ClearAll();
     Current() = {std::move(content), std::move(data)};
 }
 
@@ -80,7 +80,7 @@ void ResourceCacheBase::ReportBroken(const std::string& path, std::string_view w
     LogOnce(path, path + ": " + std::string(why));
 }
 
-void ResourceCacheBase::ForgetAll() {
+void ResourceCacheBase::ClearAll() {
     for (ResourceCacheBase* cache : Caches()) cache->Forget();
 }
 

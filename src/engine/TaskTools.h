@@ -75,11 +75,11 @@ Task<> WhenAll(std::vector<Task<T>> tasks) {
 /// A semaphore: lets `permits` tasks in at a time, in the order of their calls. Destroying a Permit releases it.
 ///
 ///     auto permit = co_await pictures.Enter(cancel);
-class TaskGate {
+class TaskSemaphore {
     struct State;
 
 public:
-    explicit TaskGate(int permits = 1);
+    explicit TaskSemaphore(int permits = 1);
 
     class Permit {
     public:
@@ -89,7 +89,7 @@ public:
         void Release();
 
     private:
-        friend class TaskGate;
+        friend class TaskSemaphore;
         explicit Permit(std::shared_ptr<State> semaphore) : semaphore(std::move(semaphore)) {}
         std::shared_ptr<State> semaphore;
     };

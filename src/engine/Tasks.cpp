@@ -164,20 +164,20 @@ Task<> Delay(float realSeconds, CancelToken cancel) {
 
 // --- semaphores ---
 
-struct TaskGate::State {
+struct TaskSemaphore::State {
     explicit State(int permits) : permits(permits) {}
     int permits;
     std::deque<int> queue;  // tickets
     int lastTicket = 0;
 };
 
-TaskGate::TaskGate(int permits) : state(std::make_shared<State>(permits)) {}
+TaskSemaphore::TaskSemaphore(int permits) : state(std::make_shared<State>(permits)) {}
 
-void TaskGate::Permit::Release() {
+void TaskSemaphore::Permit::Release() {
     if (auto open = std::exchange(semaphore, nullptr)) ++open->permits;
 }
 
-Task<TaskGate::Permit> TaskGate::Enter(CancelToken cancel) {
+Task<TaskSemaphore::Permit> TaskSemaphore::Enter(CancelToken cancel) {
     struct Place {  // the destructor leaves the queue even if the waiting task is ended
         std::shared_ptr<State> state;
         int ticket;

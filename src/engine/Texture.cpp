@@ -295,9 +295,10 @@ std::shared_ptr<Sprite> Sprite::Make(std::string name, std::shared_ptr<Texture> 
     return sprite;
 }
 
-std::shared_ptr<Sprite> Sprite::FromOutside(std::string name, std::vector<uint8_t> file, Texture::Options options) {
+std::shared_ptr<Sprite> Sprite::FromUntrustedFile(std::string name, std::vector<uint8_t> file,
+                                                  Texture::Options options) {
     constexpr int LongestSide = 2048;
-    if (file.size() > LargestFileFromOutside || !MeasureImage(file, LongestSide)) return nullptr;
+    if (file.size() > LargestUntrustedFile || !MeasureImage(file, LongestSide)) return nullptr;
     auto texture = Texture::FromFile(name, std::move(file), options);
     return texture ? Make(std::move(name), std::move(texture)) : nullptr;
 }

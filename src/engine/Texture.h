@@ -117,8 +117,9 @@ public:
 
     /// From a file that didn't ship with the game: a player's own picture, or a download. Null if it isn't a picture or
     /// is too large for a small phone.
-    static std::shared_ptr<Sprite> FromOutside(std::string name, std::vector<uint8_t> file, Texture::Options options);
-    static constexpr size_t LargestFileFromOutside = 8 << 20;
+    static std::shared_ptr<Sprite> FromUntrustedFile(std::string name, std::vector<uint8_t> file,
+                                                     Texture::Options options);
+    static constexpr size_t LargestUntrustedFile = 8 << 20;
 
     std::string name;
     std::shared_ptr<Texture> texture;

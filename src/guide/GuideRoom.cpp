@@ -17,7 +17,7 @@ namespace {
 
 /// Has no content: opening it restarts the guide and closes all windows, since the lessons begin at home.
 class GuideRestart : public Window {
-    Frame Framed() const override { return {.form = Form::Screen, .veil = 0, .cross = false}; }
+    Frame GetFrame() const override { return {.form = Form::Screen, .veil = 0, .cross = false}; }
     void Build(Rect&) override { The<GuideProgress>().Replay(); }
     void OnFrame() override { Windows::CloseAll(); }
 };
@@ -26,9 +26,9 @@ class GuideRestart : public Window {
 
 void RegisterGuide() {
     Windows::Register<GuideRestart>("tutorial");
-    FirstMatchCoach::Suppressed = [] { return The<GuideProgress>().Taught(TutorialLesson::Shoot); };
+    FirstMatchCoach::Suppressed = [] { return The<GuideProgress>().WasShown(TutorialLesson::Shoot); };
     FirstMatchCoach::Interrupted = [] {
-        return Matches::Plan().explained && The<GuideProgress>().Teaches(TutorialChapter::Match);
+        return Matches::Plan().explained && The<GuideProgress>().HasUnseenLessons(TutorialChapter::Match);
     };
     MatchCompanions::AtStart([](MatchRunner& runner) {
         if (Matches::Plan().explained) runner.Object().GetOrAdd<MatchGuide>();

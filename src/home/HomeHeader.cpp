@@ -72,7 +72,7 @@ void HomeHeader::BuildPlayer() {
 void HomeHeader::BuildMoney() {
     coins = Ui::Amount(*this, {.place = At(Anchor::TopRight, {352, 84}, {-746, -29}), .plus = true});
     coins->PlusClicked.Add(this, [] { HomeScreen::Open("wheel"); });
-    tickets = Ui::Amount(*this, {.place = At(Anchor::TopRight, {238, 84}, {-450, -29}), .currency = Currency::Tickets});
+    tickets = Ui::Amount(*this, {.place = At(Anchor::TopRight, {238, 84}, {-450, -29}), .currency = Currency::Billets});
 }
 
 Button& HomeHeader::AddIcon(const char* label, const char* picture, float right) {
@@ -83,7 +83,7 @@ Button& HomeHeader::AddIcon(const char* label, const char* picture, float right)
 void HomeHeader::ShowPlayer() {
     const ProfileData* profile = The<DataManager>().ProfilActu();
     name->SetText(profile ? profile->nickname : "");
-    points->SetText(Texts::Get("Home_Points", "{0} pts", {GameUi::Group(profile ? profile->stats.NbrPoint : 0)}));
+    points->SetText(Texts::Get("Home_Points", "{0} pts", {GameUi::GroupDigits(profile ? profile->stats.NbrPoint : 0)}));
     crest->SetSprite(ClubCrest(profile ? profile->idEquipe : 0));
     crest->SetEnabled(crest->GetSprite() != nullptr);
 

@@ -55,7 +55,7 @@ void HomeTabBar::AddTab(int index) {
     auto& button = ground.AddSibling<Button>();
     button.transition = Selectable::Transition::None;
     button.AlwaysClicked.Add(this, [this, index] { Press(index); });
-    GameUi::Feel(button);
+    GameUi::AddPressFeedback(button);
 
     PlateLook look = GameUi::Look(Tone::Teal);
     look.golden = true, look.radius = 36, look.gloss = 0;

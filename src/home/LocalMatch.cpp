@@ -45,7 +45,7 @@ ComputerStrength EqualOpponent() {
 
 /// Before the player chooses: against the computer if the guide's practice match is still to come.
 bool LocalMatch::AgainstComputer() const {
-    return chosen.value_or(The<GuideProgress>().MatchAhead());
+    return chosen.value_or(The<GuideProgress>().HasUnseenMatchLessons());
 }
 
 int LocalMatch::Opponent() const {
@@ -74,7 +74,7 @@ std::shared_ptr<Sprite> LocalMatch::CaptainFace() {
 }
 
 bool LocalMatch::IsPractice() const {
-    return AgainstComputer() && The<GuideProgress>().MatchAhead();
+    return AgainstComputer() && The<GuideProgress>().HasUnseenMatchLessons();
 }
 
 BotSquad LocalMatch::OpponentSquad() const {

@@ -8,7 +8,7 @@ class MatchSide;
 /// Shows both sides of the next local match, and the button that starts it.
 class LocalMatchWindow : public Window {
 private:
-    Frame Framed() const override { return {.form = Form::Page}; }
+    Frame GetFrame() const override { return {.form = Form::Page}; }
     void Build(Rect& page) override;
     void OnRectChanged() override { Arrange(); }
     void BuildSides();

@@ -72,7 +72,8 @@ std::string RankedGoal(bool brief) {
     const int left = WinsForGift - ranked.Current().wins;
     if (!ranked.Loaded() || left < 1 || The<CollectionService>().Current().Has("Ndzima")) return "";
     if (brief)
-        return Texts::Agreed(Texts::Get("Goal_Ndzima_Brief", "Encore {0} victoire(s) en classé pour Ndzima", {left}));
+        return Texts::ChoosePlural(
+            Texts::Get("Goal_Ndzima_Brief", "Encore {0} victoire(s) en classé pour Ndzima", {left}));
     if (left == 1)
         return Texts::Get("Goal_Ndzima_Last", "Plus qu'une victoire en classé pour Ndzima, gardienne épique !");
     return Texts::Get("Goal_Ndzima", "Encore {0} victoires en classé pour Ndzima, gardienne épique", {left});
@@ -84,9 +85,12 @@ std::string LoadingOrOffline() {
 }
 
 std::string TimeLeft(int64_t seconds) {
-    if (seconds >= 86400) return Texts::Agreed(Texts::Get("Home_Strip_Days", "{0} j restant(s)", {seconds / 86400}));
-    if (seconds >= 3600) return Texts::Agreed(Texts::Get("Home_Strip_Hours", "{0} h restante(s)", {seconds / 3600}));
-    return Texts::Agreed(Texts::Get("Home_Strip_Minutes", "{0} min restante(s)", {std::max<int64_t>(1, seconds / 60)}));
+    if (seconds >= 86400)
+        return Texts::ChoosePlural(Texts::Get("Home_Strip_Days", "{0} j restant(s)", {seconds / 86400}));
+    if (seconds >= 3600)
+        return Texts::ChoosePlural(Texts::Get("Home_Strip_Hours", "{0} h restante(s)", {seconds / 3600}));
+    return Texts::ChoosePlural(
+        Texts::Get("Home_Strip_Minutes", "{0} min restante(s)", {std::max<int64_t>(1, seconds / 60)}));
 }
 
 /// The open tournament that ends first; those without an end come last.

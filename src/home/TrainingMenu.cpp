@@ -46,7 +46,7 @@ void AddPitch(Component& card, TrainingDrill drill) {
     Ui::Box(grass, "Milieu", {.place = {{0.5f, 0}, {0.5f, 1}, {0.5f, 0.5f}, {0, 0}, {4, -12}}, .color = Chalk});
     for (float side : {0.0f, 1.0f})
         Ui::Box(grass, "But", {.place = Around({side, 0.5f}, {12, 56}), .color = Color::White});
-    const auto spots = TrainingBoard::SpotsOf(drill);
+    const auto spots = TrainingBoard::StartPositions(drill);
     for (Vec2 spot : spots.home) AddMark(grass.GetRect(), "Allié", spot, 26, MatchUi::SideLight(0));
     for (Vec2 spot : spots.away) AddMark(grass.GetRect(), "Adversaire", spot, 26, MatchUi::SideLight(1));
     AddMark(grass.GetRect(), "Ballon", spots.ball, 12, Color::White);
@@ -54,7 +54,7 @@ void AddPitch(Component& card, TrainingDrill drill) {
 
 }  // namespace
 
-Window::Frame TrainingMenu::Framed() const {
+Window::Frame TrainingMenu::GetFrame() const {
     return {.title = Texts::Get("Training_Title", "TERRAIN D’ENTRAÎNEMENT"), .size = {1860, 850}};
 }
 

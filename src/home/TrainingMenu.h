@@ -10,7 +10,7 @@ public:
     static void Launch(Match::TrainingDrill drill);
 
 private:
-    Frame Framed() const override;
+    Frame GetFrame() const override;
     void Build(Rect& page) override;
     void AddCard(Rect& row, Match::TrainingDrill drill);
 };

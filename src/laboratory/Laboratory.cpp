@@ -86,7 +86,7 @@ namespace {
 
 /// Has no content: opening it starts the laboratory match, then it closes.
 class LaboratoryStart : public Window {
-    Frame Framed() const override { return {.form = Form::Screen, .veil = 0, .cross = false}; }
+    Frame GetFrame() const override { return {.form = Form::Screen, .veil = 0, .cross = false}; }
     void Build(Rect&) override {
         if (Matches::Plan().mode != "laboratory" || !Scenes::FindFirst<LaboratoryBench>())
             Matches::Start(LaboratoryLead::Plan());

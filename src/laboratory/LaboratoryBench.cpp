@@ -14,10 +14,10 @@
 #include "match_scene/Matches.h"
 #include "match_scene/PionView.h"
 #include "match_scene/PitchCameraFramer.h"
+#include "ui/FadingListEdge.h"
 #include "ui/GameUi.h"
 #include "ui/PlayerCardLook.h"
 #include "ui/SafeAreaFitter.h"
-#include "ui/SoftFoot.h"
 #include "ui/Spotlight.h"
 #include "ui/Tabs.h"
 #include "ui/Window.h"
@@ -153,7 +153,7 @@ void LaboratoryBench::AddChoice(Rect& page) {
 
 void LaboratoryBench::AddDescription(Rect& page) {
     ScrollView& scroll = Ui::Scroll(page, "Détails", Fill(12, 336, 12, 500));
-    SoftFoot::Add(scroll);
+    FadingListEdge::Add(scroll);
     description = GameUi::Text(*scroll.content, "Texte",
                                {.size = 33, .smallest = 33, .vertical = VerticalAlign::Top, .wrap = true});
 }

@@ -13,7 +13,7 @@
 
 namespace Vorlane {
 
-Window::Frame LaboratoryPicker::Framed() const {
+Window::Frame LaboratoryPicker::GetFrame() const {
     const Vec2 screen = Screen::Size();
     const float room = 1080 * std::max(screen.x / screen.y, 16 / 9.0f);
     return {.size = {std::min(2070.0f, room - 90), 996}, .middle = {0, 0}};

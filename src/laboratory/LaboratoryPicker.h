@@ -13,7 +13,7 @@ public:
 private:
     enum class Filter { All, WithPower, Drafts };
 
-    Frame Framed() const override;
+    Frame GetFrame() const override;
     void Build(Rect& page) override;
     void ShowCards();
     void AddRow(Rect& cell, const PlayerCard& card);

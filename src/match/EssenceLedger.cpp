@@ -36,11 +36,12 @@ void EssenceLedger::Spend(const PowerCommand& command) {
 
 // ---- Useful actions
 
-std::vector<EssenceLedger::Earning> EssenceLedger::Credit(const TurnResult& result, const MatchSimulation& match) {
+std::vector<EssenceLedger::CreditedAction> EssenceLedger::Credit(const TurnResult& result,
+                                                                 const MatchSimulation& match) {
     const std::pair shot{result.turnIndex, result.shotIndex};
     if (shot <= lastCredited) return {};
     lastCredited = shot;
-    std::vector<Earning> earnings;
+    std::vector<CreditedAction> earnings;
     std::set<int> pieces;  // each earns once a shot
     for (const MatchAction& action : result.actions)
         if (pieces.insert(action.pionId).second && IsUseful(action, match))
@@ -63,8 +64,8 @@ static int PointsFor(int kind, bool finalRush) {
     return finalRush ? int(std::ceil(float(points) * 1.25f)) : points;
 }
 
-EssenceLedger::Earning EssenceLedger::CreditAction(const MatchAction& action, bool finalRush,
-                                                   const MatchSimulation& match) {
+EssenceLedger::CreditedAction EssenceLedger::CreditAction(const MatchAction& action, bool finalRush,
+                                                          const MatchSimulation& match) {
     const int slot = match.GetPionOwner(action.pionId), points = PointsFor(action.kind, finalRush);
     Add(slot, points);
     if (action.kind == MatchAction::Pass) {

@@ -30,7 +30,7 @@ public:
     static constexpr int PassPrecision = 35;  // percent by which a shot strays less after its piece has received a pass
 
     /// A useful action, and what it earned.
-    struct Earning {
+    struct CreditedAction {
         MatchAction action;
         int slot = 0;
         int points = 0;
@@ -45,7 +45,7 @@ public:
     void Spend(const PowerCommand& command);
 
     /// Credits each shot once. Call it before the next turn begins, since it depends on whose turn it is.
-    std::vector<Earning> Credit(const TurnResult& result, const MatchSimulation& match);
+    std::vector<CreditedAction> Credit(const TurnResult& result, const MatchSimulation& match);
 
     bool HasPassBonus(int pionId) const { return passBonus.contains(pionId); }
     void DropPassBonus(int pionId) { passBonus.erase(pionId); }
@@ -63,7 +63,7 @@ public:
 
 private:
     bool IsUseful(const MatchAction& action, const MatchSimulation& match) const;
-    Earning CreditAction(const MatchAction& action, bool finalRush, const MatchSimulation& match);
+    CreditedAction CreditAction(const MatchAction& action, bool finalRush, const MatchSimulation& match);
     void Add(int slot, int points);
 
     std::array<int, MatchState::SlotCount> essence{PowerEssenceCosts::Capacity, PowerEssenceCosts::Capacity};

@@ -23,7 +23,7 @@ void CounterDebris::Prepare() {
     pieces->materials = {CartoonEffects::VolumeMaterial()};
     pieces->castShadows = pieces->receiveShadows = false;
     pieces->realTime = true;
-    pieces->most = 48;
+    pieces->maxParticles = 48;
     pieces->gravity = 0.45f;
     pieces->spin = 300;
 }

@@ -24,7 +24,7 @@ public:
         flames = AddSibling<ParticleSystem>();
         flames->realTime = true;
         flames->looping = false;
-        flames->most = 120;
+        flames->maxParticles = 120;
         flames->lifetime = {0.25f, LastFlame};
         flames->size = {1.4f * struck.Radius(), 3 * struck.Radius()};
         flames->colorFrom = {1, 0.3f, 0.04f};
@@ -75,7 +75,7 @@ void EruptionEffect::Build(MatchRunner& owner, const PowerCommand& command) {
 void EruptionEffect::StartEmbers(float radius) {
     embers = AddSibling<ParticleSystem>();
     embers->realTime = true;
-    embers->most = 30;
+    embers->maxParticles = 30;
     embers->lifetime = {0.35f, 0.6f};
     embers->speed = 0.4f;
     embers->size = {0.16f * radius, 0.34f * radius};

@@ -21,7 +21,7 @@ void GoalCamera::ZoomToGoal(int scoringSlot) {
     if (!UiExperiencePreferences::CameraShake() || !runner->arena) return;
     constexpr float TowardsMiddle = 1.25f;  // above 1, so that the net also moves towards the middle of the picture
     if (const GoalTrigger* goal = runner->arena->GoalOf(scoringSlot))
-        camera->closeTo = camera->PlaceInPicture(goal->Object().Position()) * TowardsMiddle;
+        camera->zoomCentre = camera->PlaceInPicture(goal->Object().Position()) * TowardsMiddle;
     slow = TimeScale::Hold(this, slowness);
     slowLeft = SlowSeconds;
     pushLeft = std::max(runner->Config().goalCelebrationDuration - BackSeconds, SlowSeconds);
@@ -32,12 +32,12 @@ void GoalCamera::OnLateFrame() {
     if (slow.Active() && (slowLeft -= Time::RealDelta()) <= 0) slow.Release();
     pushLeft = std::max(0.0f, pushLeft - Time::RealDelta());
     const bool cheers = runner->State().phase == MatchPhase::Goal && UiExperiencePreferences::CameraShake();
-    const float wanted = cheers && pushLeft > 0 ? closeness : 1;
-    if (camera->closeness == wanted) return;
-    camera->closeness = SmoothDamp(camera->closeness, wanted, velocity, pushTime, Time::RealDelta());
-    const bool nearly = std::abs(camera->closeness - wanted) <= 2e-4f;  // less than a pixel
+    const float wanted = cheers && pushLeft > 0 ? zoom : 1;
+    if (camera->zoom == wanted) return;
+    camera->zoom = SmoothDamp(camera->zoom, wanted, velocity, pushTime, Time::RealDelta());
+    const bool nearly = std::abs(camera->zoom - wanted) <= 2e-4f;  // less than a pixel
     if (!nearly && runner->State().phase != MatchPhase::Aiming) return;
-    camera->closeness = wanted;  // the picture must stand still for aiming
+    camera->zoom = wanted;  // the picture must stand still for aiming
     velocity = 0;
 }
 

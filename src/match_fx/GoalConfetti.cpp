@@ -20,7 +20,7 @@ void GoalConfetti::OnStarted() {
     paper->materials = {Material::Make("Confettis", "Sprites/Default")};
     paper->castShadows = paper->receiveShadows = false;
     paper->realTime = true;
-    paper->most = Bursts * PaperABurst;
+    paper->maxParticles = Bursts * PaperABurst;
     paper->gravity = 0.42f;
     paper->drag = 1.3f;
     paper->spin = 420;

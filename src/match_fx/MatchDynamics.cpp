@@ -56,7 +56,7 @@ void MatchDynamics::BuildSparks() {
     sparks = Object().AddChild("Éclats du match").Add<ParticleSystem>();
     sparks->materials = {HaloDisc::SolidMaterial()};
     sparks->castShadows = sparks->receiveShadows = false;
-    sparks->most = 128;
+    sparks->maxParticles = 128;
     sparks->realTime = true;
     sparks->alphaOverLife = {{0, 1}, {1, 0}};
 }

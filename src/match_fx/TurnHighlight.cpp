@@ -81,18 +81,19 @@ void TurnHighlight::Place(const Halo& halo, float intensity) const {
     const float size = std::max({FeedbackTuning::Current().haloRadius, 0.7f, 4 * halo.pion->VisualRadius()});
     const float breath = size * (0.9f + 0.1f * intensity);
     SceneObject& disc = halo.ring->Object();
-    disc.SetPosition(SmoothMotion::SeenAt(halo.pion->Object()) + Up * (haloHeight - halo.pion->VisualHalfHeight()));
+    disc.SetPosition(SmoothMotion::VisiblePosition(halo.pion->Object()) +
+                     Up * (haloHeight - halo.pion->VisualHalfHeight()));
     disc.SetRotation(NoTurn);
     disc.SetLocalScale({breath, 1, breath});
 }
 
 /// Logs why when no halo lights up in the first seconds: it would look like a missing feature.
 void TurnHighlight::WarnIfNothingLights(bool lit) {
-    constexpr float Patience = 3;
+    constexpr float RetryPolicy = 3;
     if (checked) return;
     if (!lit && !runner->MyTurnToAim()) return;
     if (darkSince < 0) darkSince = Time::RealNow();
-    if (!lit && Time::RealNow() - darkSince < Patience) return;
+    if (!lit && Time::RealNow() - darkSince < RetryPolicy) return;
     checked = true;
     if (lit) return;
     constexpr const char* Opponents[]{"Ai", "LocalHotSeat", "Remote"};

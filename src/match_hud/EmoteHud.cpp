@@ -113,7 +113,7 @@ void EmoteHud::AddCell(const EmoteEntry& entry, bool available, int index) {
     Ui::Box(cell, "Image",
             {.place = Fill(12, 16, 12, 10),
              .color = available ? Color::White : lockedTint,
-             .sprite = EmotePacks::Drawn(entry.emote)->Icon(),
+             .sprite = EmotePacks::WithPicture(entry.emote)->Icon(),
              .keepAspect = true});
     if (available)
         button.Clicked.Add(this, [this, id = entry.emote->id] { Send(id); });
@@ -187,7 +187,7 @@ void EmoteHud::Deliver(const EmoteMessage& message) {
     if (!UiExperiencePreferences::OpponentEmotes() && message.slot != runner->EmoteSenderSlot()) return;
     const EmoteEntry* entry = catalog->Find(message.emoteId);
     if (!entry || !MatchState::IsValidSlot(message.slot)) return;
-    const auto emote = EmotePacks::Drawn(entry->emote);
+    const auto emote = EmotePacks::WithPicture(entry->emote);
     bubbles[size_t(message.slot)]->Show(emote);
     if (emote->sound)
         SoundManager::Here().PlaySFX(emote->sound);

@@ -180,7 +180,7 @@ void HalfTime::AddSide(Rect& parent, int slot) {
     GameUi::Fabric(plate, 0.06f);
     const MatchContext& match = runner->Context();
     const std::string name = Matches::LookOf(slot, match).displayName;
-    AddClubDisc(plate, match.GetTeamId(slot), name, left ? Whose::Player : Whose::Opponent,
+    AddClubDisc(plate, match.GetTeamId(slot), name, left ? ClubSide::Player : ClubSide::Opponent,
                 At(left ? Anchor::Left : Anchor::Right, {164, 164}, {left ? 34.0f : -34.0f, 6}));
     GameUi::Text(plate, "Nom",
                  {.text = name,

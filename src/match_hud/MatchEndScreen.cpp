@@ -113,9 +113,9 @@ void MatchEndScreen::BackToMenu() {
     if (BeginLeaving()) LeaveTo({});
 }
 
-/// The match's lead may show something first, so wait for Farewell().
+/// The match's lead may show something first, so wait for ShowAfterEndScreen().
 Task<> MatchEndScreen::LeaveTo(std::optional<NextMatch> next) {
-    co_await Matches::Lead().Farewell().Ended();
+    co_await Matches::Lead().ShowAfterEndScreen().Ended();
     if (!next)
         Matches::Leave();
     else if (next->back)
@@ -125,7 +125,7 @@ Task<> MatchEndScreen::LeaveTo(std::optional<NextMatch> next) {
 }
 
 void MatchEndScreen::OfferNextMatch() {
-    if (const ReturnOffer home = Matches::Lead().Return(); !home.caption.empty()) {
+    if (const ReturnButton home = Matches::Lead().Return(); !home.caption.empty()) {
         look.OfferOnly(home.caption, home.picture.empty() ? nullptr : MatchUi::Art(home.picture))
             .Clicked.Add(this, &MatchEndScreen::BackToMenu);
         return;

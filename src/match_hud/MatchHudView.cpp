@@ -173,7 +173,7 @@ std::string MatchHudView::ClockText(Clock clock) const {
         case MatchEndCondition::TotalTime: return Format("{0}:{1:00}", {clock.first, clock.second});
         case MatchEndCondition::TurnCount: return Texts::Get("Hud_Turns", "Coup {0}/{1}", {clock.first, clock.second});
         case MatchEndCondition::FirstToGoals:
-            return Texts::Agreed(Texts::Get("Hud_FirstTo", "Premier à {0}", {clock.first}));
+            return Texts::ChoosePlural(Texts::Get("Hud_FirstTo", "Premier à {0}", {clock.first}));
     }
     return "";
 }

@@ -93,7 +93,7 @@ Place Cell(int row, int column) {
 
 }  // namespace
 
-Window::Frame MatchMenuWindow::Framed() const {
+Window::Frame MatchMenuWindow::GetFrame() const {
     const bool paused = Matches::Lead().Pauses();
     return {.title = paused ? Texts::Get("Match_Paused", "PAUSE") : Texts::Get("Match_Menu", "MENU"),
             .size = {1640, 850},
@@ -160,10 +160,10 @@ void MatchMenuWindow::ShowSwitches() {
 static std::string PlayerGivingUp() {
     const auto* runner = Scenes::FindFirst<MatchRunner>();
     if (!runner || runner->Context().opponentKind != OpponentKind::LocalHotSeat) return {};
-    return runner->Context().GetDisplayLabel(MatchLead::GivingUp(*runner));
+    return runner->Context().GetDisplayLabel(MatchLead::ForfeitingSlot(*runner));
 }
 
-Window::Frame ForfeitWindow::Framed() const {
+Window::Frame ForfeitWindow::GetFrame() const {
     const std::string player = PlayerGivingUp();
     return {.title = player.empty() ? Texts::Get("Match_QuitTitle", "ABANDONNER LE MATCH ?")
                                     : Texts::Get("Match_QuitTitleShared", "{0} ABANDONNE ?", {ToUpper(player)}),

@@ -42,7 +42,7 @@ private:
 
 class MatchMenuWindow : public Window {
 private:
-    Frame Framed() const override;
+    Frame GetFrame() const override;
     void Build(Rect& page) override;
     void OnDestroyed() override;
     void AddSwitches(Rect& page);
@@ -59,7 +59,7 @@ private:
 /// Asks the player to confirm the forfeit.
 class ForfeitWindow : public Window {
 private:
-    Frame Framed() const override;
+    Frame GetFrame() const override;
     void Build(Rect& page) override;
 };
 

@@ -92,11 +92,11 @@ void PowerHud::BuildPanel(Component& parent) {
 // ---- Which piece is offered
 
 bool PowerHud::CanOffer(const PionView& pion) const {
-    return runner->MyTurnToAim() && runner->Powers().Ask(pion) != PowerAnswer::NotNow;
+    return runner->MyTurnToAim() && runner->Powers().StatusOf(pion) != PowerStatus::NotNow;
 }
 
 bool PowerHud::Ready(const PionView& pion) const {
-    return runner->Powers().Ask(pion) == PowerAnswer::Ready;
+    return runner->Powers().StatusOf(pion) == PowerStatus::Ready;
 }
 
 void PowerHud::OnFrame() {
@@ -236,17 +236,17 @@ void PowerHud::FillPanel() {
 /// How to use the power, or why it can't be used now.
 std::string PowerHud::Advice(const PionView& pion) const {
     if (runner->Powers().Chooser() == pion.pionId) return Texts::Get("Power_ChooseAlly", "CHOISIS QUI PROTÉGER");
-    switch (runner->Powers().Ask(pion)) {
-        case PowerAnswer::Ready: return Texts::Get("Power_Tap", "TOUCHE LA CARTE");
-        case PowerAnswer::Bound: return Texts::Get("Power_Bound", "PION IMMOBILISÉ");
-        case PowerAnswer::BonusShot: return Texts::Get("Power_BonusShot", "TIR BONUS : SANS POUVOIR");
-        case PowerAnswer::StillThere: return Texts::Get("Power_StillThere", "DÉJÀ ACTIF");
-        case PowerAnswer::NobodyToHit:
+    switch (runner->Powers().StatusOf(pion)) {
+        case PowerStatus::Ready: return Texts::Get("Power_Tap", "TOUCHE LA CARTE");
+        case PowerStatus::Bound: return Texts::Get("Power_Bound", "PION IMMOBILISÉ");
+        case PowerStatus::BonusShot: return Texts::Get("Power_BonusShot", "TIR BONUS : SANS POUVOIR");
+        case PowerStatus::StillActive: return Texts::Get("Power_StillThere", "DÉJÀ ACTIF");
+        case PowerStatus::NoTarget:
             return pion.Power() == PowerId::Roots ? Texts::Get("Power_NobodyInHalf", "AUCUN ADVERSAIRE DANS TON CAMP")
                                                   : Texts::Get("Power_NobodyNear", "AUCUN ADVERSAIRE À PORTÉE");
-        case PowerAnswer::Resting: {
+        case PowerStatus::CoolingDown: {
             const int rest = runner->Powers().Cooldown(pion.pionId);  // counts both sides' turns
-            return Texts::Agreed(Texts::Get("Power_Recharge", "RECHARGE : {0} COUP(S)", {(rest + 1) / 2}));
+            return Texts::ChoosePlural(Texts::Get("Power_Recharge", "RECHARGE : {0} COUP(S)", {(rest + 1) / 2}));
         }
         default: return Texts::Get("Power_NoEssences", "ESSENCES INSUFFISANTES");
     }

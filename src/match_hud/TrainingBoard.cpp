@@ -98,7 +98,7 @@ bool TrainingBoard::ShieldStands() const {
 
 // ---- Positions
 
-TrainingBoard::Spots TrainingBoard::SpotsOf(TrainingDrill drill) {
+TrainingBoard::Spots TrainingBoard::StartPositions(TrainingDrill drill) {
     Spots spots{.home = {{-0.87f, -0.65f}, {-0.42f, -0.25f}, {-0.06f, 0.25f}},
                 .away = {{0.9f, -0.65f}, {0.65f, -0.65f}},
                 .ball = {-0.35f, -0.15f}};
@@ -125,7 +125,7 @@ TrainingBoard::Spots TrainingBoard::SpotsOf(TrainingDrill drill) {
 }
 
 void TrainingBoard::Arrange() {
-    const Spots spots = SpotsOf(drill);
+    const Spots spots = StartPositions(drill);
     const auto at = [this](Vec2 spot, const Component& thing) {
         return Vec3(spot.x * arena->pitchHalfLength, PlaceOf(thing).y,
                     arena->BallKickoffPosition().z + spot.y * arena->pitchHalfWidth);

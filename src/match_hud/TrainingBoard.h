@@ -21,7 +21,7 @@ public:
     struct Spots {
         Vec2 home[HomePieces], away[AwayPieces], ball;
     };
-    static Spots SpotsOf(TrainingDrill drill);
+    static Spots StartPositions(TrainingDrill drill);
 
     /// Call right after the match has started. False if the scene has too few pieces.
     bool Prepare(MatchRunner& match, TrainingDrill practised, const std::string& shieldCard);

@@ -14,13 +14,13 @@ void MatchLead::LoadingFailed(const std::string&) {
     Matches::Leave();
 }
 
-int MatchLead::GivingUp(const MatchRunner& match) {
+int MatchLead::ForfeitingSlot(const MatchRunner& match) {
     const bool shared = match.Context().opponentKind == OpponentKind::LocalHotSeat;
     return shared ? match.Simulation().SideToPlay() : match.Context().localSlot;
 }
 
 void MatchLead::Leave(MatchRunner& match) {
-    match.Simulation().Forfeit(GivingUp(match));
+    match.Simulation().Forfeit(ForfeitingSlot(match));
 }
 
 }  // namespace Vorlane::Match::Runtime

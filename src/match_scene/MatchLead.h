@@ -25,7 +25,7 @@ namespace Vorlane::Match::Runtime {
 class MatchRunner;
 
 /// Where the player goes after a match: a scene, and optionally a window to offer there.
-struct WayBack {
+struct Destination {
     std::string scene = "Navigation";
     std::string window, about;  // e.g. "ranked" and "search": look for the next opponent
 };
@@ -33,11 +33,11 @@ struct WayBack {
 /// What the end screen offers beside the way to the menu.
 struct NextMatch {
     std::string caption;          // empty: "REJOUER"
-    std::optional<WayBack> back;  // for example another search; none: replay the same plan
+    std::optional<Destination> back;  // for example another search; none: replay the same plan
 };
 
 /// The end screen's return button, when it leads elsewhere than to the menu.
-struct ReturnOffer {
+struct ReturnButton {
     std::string caption, picture;  // the label, and a picture's path (may be empty)
 };
 
@@ -66,7 +66,7 @@ public:
     /// Warning shown before the player gives up, for example about a penalty; empty: the default text.
     virtual std::string LeaveWarning() const { return {}; }
     /// The slot that loses when the match is given up now; on a shared phone, the side to play.
-    static int GivingUp(const MatchRunner& match);
+    static int ForfeitingSlot(const MatchRunner& match);
     /// The player has given up. By default this ends the match at once; override it if a server has to confirm first.
     virtual void Leave(MatchRunner& match);
 
@@ -77,10 +77,10 @@ public:
     /// None: only the way to the menu is offered.
     virtual std::optional<NextMatch> Next() const { return NextMatch(); }
     /// An empty caption means "MENU"; with a caption, the return button is the golden one.
-    virtual ReturnOffer Return() const { return {}; }
+    virtual ReturnButton Return() const { return {}; }
     /// Shown once after the end screen, for example progress or a promotion. The next scene waits until the task is
     /// done.
-    virtual Task<> Farewell() { return FinishedTask(); }
+    virtual Task<> ShowAfterEndScreen() { return FinishedTask(); }
 };
 
 }  // namespace Vorlane::Match::Runtime

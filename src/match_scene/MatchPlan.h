@@ -75,7 +75,7 @@ struct MatchPlan {
     bool explained = false;         // a new player gets lessons during the match
     std::function<void(const MatchOutcome&)> saveResult;  // in the player's profile; empty: it doesn't count there
     std::optional<Poster> poster;   // none: a plain curtain
-    WayBack back;
+    Destination back;
     std::shared_ptr<MatchLead> lead;  // null: a plain MatchLead
     std::string scene = "MatchSandbox";
     Displays displays = Displays::All;

@@ -160,7 +160,7 @@ std::optional<int> MatchScript::PieceWithPower() {
     if (!runner) return {};
     for (const PionView& pion : Living(runner->arena->pions)) {
         const bool choosesAlly = pion.Power() == PowerId::ForestSanctuary;
-        if (!choosesAlly && pion.Object().Active() && runner->Powers().Ask(pion) == PowerAnswer::Ready)
+        if (!choosesAlly && pion.Object().Active() && runner->Powers().StatusOf(pion) == PowerStatus::Ready)
             return pion.pionId;
     }
     return {};
@@ -189,7 +189,7 @@ bool MatchScript::IsOver() {
     return runner && runner->State().phase == MatchPhase::Finished;
 }
 
-std::string MatchScript::Absurdity() {
+std::string MatchScript::FindImpossibleState() {
     const auto* runner = Scenes::FindFirst<MatchRunner>();
     if (!runner || !runner->arena) return "there is no match";
     constexpr float GoalDepth = 1.5f;  // pieces may slide into the net

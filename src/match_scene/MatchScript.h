@@ -42,7 +42,7 @@ struct MatchScript {
     static bool IsOver();
     static int Winner();  // -1 for a draw
     /// Describes an impossible state, such as a piece beyond the borders; empty when all is well.
-    static std::string Absurdity();
+    static std::string FindImpossibleState();
     /// The running match as JSON: phase, scores, turn, clocks and where everything lies. "null" without a match.
     static std::string DescribeMatch();
 };

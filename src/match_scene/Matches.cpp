@@ -55,10 +55,10 @@ void Matches::Again() {
 }
 
 void Matches::Leave() {
-    Leave(WayBack(Plan().back));
+    Leave(Destination(Plan().back));
 }
 
-void Matches::Leave(const WayBack& back) {
+void Matches::Leave(const Destination& back) {
     if (!Scenes::Exists(back.scene)) return Again();  // play again rather than get stuck
     Forget();
     if (!back.window.empty() && Windows::Exists(back.window)) Windows::Offer(back.window, back.about);

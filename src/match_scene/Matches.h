@@ -18,7 +18,7 @@ public:
     /// Goes where the plan's `back` says, from a running match or one that is still loading.
     static void Leave();
 
-    static void Leave(const WayBack& back);
+    static void Leave(const Destination& back);
 
     /// The plan of the loading or running match; a default one if the pitch scene was opened directly.
     static const MatchPlan& Plan();

@@ -30,23 +30,23 @@ int PowerManager::Cooldown(int pionId) const {
     return ledger.Cooldown(pionId, match.State().turnIndex);
 }
 
-PowerAnswer PowerManager::Ask(const PionView& pion) const {
+PowerStatus PowerManager::StatusOf(const PionView& pion) const {
     const MatchState& state = match.State();
     const int slot = pion.ownerSlot;
     const PionPower power = PionPower::For(pion.Power());
     const bool itsTurn = state.phase == MatchPhase::Aiming && slot == state.activeSlot && Matches::Lead().MayAct(slot);
     const bool bonusShot = state.rattanBonusPion >= 0;
     const bool missesShot = power.actionKind != PowerActionKind::None && state.IsBound(pion.pionId);
-    if (!power.Exists() || !itsTurn) return PowerAnswer::NotNow;
-    if (bonusShot) return PowerAnswer::BonusShot;
-    if (missesShot) return PowerAnswer::Bound;
-    if (StillThere(pion)) return PowerAnswer::StillThere;
-    if (!HasTarget(pion)) return PowerAnswer::NobodyToHit;
-    if (Cooldown(pion.pionId) > 0) return PowerAnswer::Resting;
-    return PowerEssenceCosts::CanAfford(power.id, Essence(slot)) ? PowerAnswer::Ready : PowerAnswer::TooDear;
+    if (!power.Exists() || !itsTurn) return PowerStatus::NotNow;
+    if (bonusShot) return PowerStatus::BonusShot;
+    if (missesShot) return PowerStatus::Bound;
+    if (StillActive(pion)) return PowerStatus::StillActive;
+    if (!HasTarget(pion)) return PowerStatus::NoTarget;
+    if (Cooldown(pion.pionId) > 0) return PowerStatus::CoolingDown;
+    return PowerEssenceCosts::CanAfford(power.id, Essence(slot)) ? PowerStatus::Ready : PowerStatus::TooExpensive;
 }
 
-bool PowerManager::StillThere(const PionView& pion) const {
+bool PowerManager::StillActive(const PionView& pion) const {
     const MatchState& state = match.State();
     switch (pion.Power()) {
         case PowerId::StoneField: return state.HasStoneField(pion.ownerSlot);
@@ -76,7 +76,7 @@ PowerId PowerManager::CarriedBy(int pionId) const {
 
 bool PowerManager::Use(int pionId, int ally) {
     const PionView* caster = match.Piece(pionId);
-    if (!caster || Ask(*caster) != PowerAnswer::Ready) return false;
+    if (!caster || StatusOf(*caster) != PowerStatus::Ready) return false;
     const PowerCommand command = BuildCommand(*caster, ally);
     if (command.power != caster->Power()) return false;
     PowerRejection rejection;
@@ -125,7 +125,7 @@ void PowerManager::DescribeStoneField(const PionView& caster, PowerCommand& comm
 bool PowerManager::BeginChoice(int pionId) {
     const PionView* caster = match.Piece(pionId);
     const bool may = caster && match.MyTurnToAim() && caster->Power() == PowerId::ForestSanctuary &&
-                     Ask(*caster) == PowerAnswer::Ready;
+                     StatusOf(*caster) == PowerStatus::Ready;
     if (!may) return false;
     chooser = chooser == pionId ? -1 : pionId;
     if (chooser >= 0)
@@ -161,10 +161,10 @@ bool PowerManager::SideHasPassBonus(int slot) const {
 
 void PowerManager::Credit(const TurnResult& result) {
     if (!match.arena) return;
-    for (const EssenceLedger::Earning& earning : ledger.Credit(result, match.Simulation())) Announce(earning);
+    for (const EssenceLedger::CreditedAction& earning : ledger.Credit(result, match.Simulation())) Announce(earning);
 }
 
-static std::string ActionText(const EssenceLedger::Earning& earning) {
+static std::string ActionText(const EssenceLedger::CreditedAction& earning) {
     if (earning.action.kind == MatchAction::Pass)
         return Texts::Get("Feedback_Pass", "PASSE {0} · TIR PLUS PRÉCIS", {earning.passes});
     const std::string essences =
@@ -174,7 +174,7 @@ static std::string ActionText(const EssenceLedger::Earning& earning) {
                : Texts::Get("Feedback_Save", "ARRÊT · ESSENCES +{0}", {essences});
 }
 
-void PowerManager::Announce(const EssenceLedger::Earning& earning) {
+void PowerManager::Announce(const EssenceLedger::CreditedAction& earning) {
     const PionView* actor = match.Piece(earning.action.pionId);
     const bool seen = match.Shot().HasPresented(earning.action.pionId);
     const bool stone = earning.action.kind == MatchAction::Save && actor && actor->Power() == PowerId::StoneField;

@@ -1,6 +1,6 @@
 #pragma once
 // Both sides' powers: their essence, whether a power may be used now, whom it hits, and what it leaves on the pitch.
-// The player's cards and the computer both check a power with `Ask` and use it with `Use`.
+// The player's cards and the computer both check a power with `StatusOf` and use it with `Use`.
 
 #include <optional>
 #include <span>
@@ -25,15 +25,15 @@ class PionView;
 class RockPrisonEffect;
 class StoneFieldEffect;
 
-enum class PowerAnswer {
+enum class PowerStatus {
     Ready,
-    TooDear,     // its side hasn't enough essence
-    Resting,     // cooldown of the piece, or its side has used a power in this turn
-    NotNow,      // it isn't this side's turn, or there is no power
-    Bound,       // the piece can't take the shot that the power needs
-    BonusShot,   // no power may be used in a bonus shot
-    StillThere,  // the last one is still active, or waits for its shot
-    NobodyToHit
+    TooExpensive,  // its side hasn't enough essence
+    CoolingDown,   // cooldown of the piece, or its side has used a power in this turn
+    NotNow,        // it isn't this side's turn, or there is no power
+    Bound,         // the piece can't take the shot that the power needs
+    BonusShot,     // no power may be used in a bonus shot
+    StillActive,   // the last one is still active, or waits for its shot
+    NoTarget
 };
 
 class PowerManager {
@@ -41,7 +41,7 @@ public:
     explicit PowerManager(MatchRunner& match) : match(match) {}
 
     // --- using one ---
-    PowerAnswer Ask(const PionView& pion) const;
+    PowerStatus StatusOf(const PionView& pion) const;
     /// `ally` is whom a sanctuary protects, -1 for the nearest. False also when there is no room for what it moves.
     bool Use(int pionId, int ally = -1);
     /// Lets the player tap the ally that a sanctuary shall protect. A second call for the same piece cancels.
@@ -95,9 +95,9 @@ public:
     void CloseVisuals();
 
 private:
-    bool StillThere(const PionView& pion) const;
+    bool StillActive(const PionView& pion) const;
     bool HasTarget(const PionView& pion) const;
-    void Announce(const EssenceLedger::Earning& earning);
+    void Announce(const EssenceLedger::CreditedAction& earning);
     PowerCommand BuildCommand(const PionView& caster, int ally) const;
     void DescribeStoneField(const PionView& caster, PowerCommand& command) const;
     void KeepForShot(const PowerCommand& command);

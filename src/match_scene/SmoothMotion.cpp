@@ -50,7 +50,7 @@ Vec3 SmoothMotion::AdvanceAnimation() {
     return animation.At(left) + Up * (animation.height * std::sin(Pi * left));
 }
 
-Vec3 SmoothMotion::SeenAt(const SceneObject& object) {
+Vec3 SmoothMotion::VisiblePosition(const SceneObject& object) {
     const auto* motion = object.Get<SmoothMotion>();
     return object.Position() + (motion ? Flat(motion->offset) : Vec3(0));
 }

@@ -17,7 +17,7 @@ public:
     void AnimateAround(Vec3 centre, Vec3 place, float seconds);
     void FinishAnimation() { animation = {}; }
     /// Where the object's visual is now, at the body's height: marks on the ground around it belong there.
-    static Vec3 SeenAt(const SceneObject& object);
+    static Vec3 VisiblePosition(const SceneObject& object);
 
 private:
     struct Animation {

@@ -22,7 +22,7 @@ void MatchReports::Install() {
 
 void MatchReports::Begin() {
     End();  // a rematch on the same pitch
-    The<BackendSession>().Leaving.Add(this, &MatchReports::End);
+    The<BackendSession>().AccountChanging.Add(this, &MatchReports::End);
     The<MobileServicesRuntime>().Ending.Add(this, &MatchReports::End);
     session = std::make_unique<MatchAnalyticsSession>(
         Get<MatchRunner>()->Simulation(), Matches::Plan().mode,

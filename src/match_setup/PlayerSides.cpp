@@ -19,8 +19,8 @@ static std::shared_ptr<Sprite> ReadPhoto(const std::string& path) {
     const auto file = std::filesystem::weakly_canonical(path, missing);
     const auto data = std::filesystem::weakly_canonical(Resources::DataFolder(), missing);
     if (std::mismatch(data.begin(), data.end(), file.begin(), file.end()).first != data.end()) return nullptr;
-    auto bytes = Files::ReadBytes(file, Sprite::LargestFileFromOutside);
-    return bytes ? Sprite::FromOutside("Avatar", std::move(*bytes), {}) : nullptr;
+    auto bytes = Files::ReadBytes(file, Sprite::LargestUntrustedFile);
+    return bytes ? Sprite::FromUntrustedFile("Avatar", std::move(*bytes), {}) : nullptr;
 }
 
 static std::shared_ptr<Sprite> PhotoOf(const ProfileData& profile) {

@@ -20,7 +20,7 @@ std::string UnfinishedKey() {
 }  // namespace
 
 LiveMatch::LiveMatch() {
-    The<LiveChannel>().Heard.Add(this, &LiveMatch::HandleLiveMessage);
+    The<LiveChannel>().MessageReceived.Add(this, &LiveMatch::HandleLiveMessage);
     The<LiveChannel>().OnDisconnected.Add(this, [this] {
         if (!Joined()) return;
         disconnected = true;
@@ -61,7 +61,7 @@ Task<Outcome> LiveMatch::Join(std::string match) {
 Task<Outcome> LiveMatch::Rejoin() {
     const int join = latestJoin;
     if (!Joined()) co_return {Outcome::Stale};
-    if (!co_await The<LiveChannel>().Need()) co_return {Outcome::Offline};
+    if (!co_await The<LiveChannel>().ReconnectNow()) co_return {Outcome::Offline};
     if (join != latestJoin) co_return {Outcome::Stale};
     disconnected = false;  // before the request: the new connection may close right after the answer
     const auto answer = co_await RequestJoin(id);

@@ -7,7 +7,7 @@
 
 namespace Vorlane {
 
-Window::Frame MatchCancelledWindow::Framed() const {
+Window::Frame MatchCancelledWindow::GetFrame() const {
     return {.size = {1240, 560}, .layer = Layers::Dialog, .cross = false};
 }
 
@@ -24,7 +24,7 @@ void MatchCancelledWindow::Build(Rect& page) {
                   .size = 42,
                   .place = Fill(20, 160, 20, 110),
                   .wrap = true});
-    const bool ranked = About() == "ranked";
+    const bool ranked = Subject() == "ranked";
     GameUi::Button(page, "Bouton Fermer l'avis",
                    {.text = Texts::Get("Cancelled_Close", "FERMER"),
                     .place = Place{{ranked ? 0 : 0.25f, 0}, {ranked ? 0.47f : 0.75f, 0}, {0.5f, 0}, {0, 0}, {0, 140}}})

@@ -6,7 +6,7 @@ namespace Vorlane {
 /// "match-cancelled": tells the player that a match couldn't begin. Opened with "ranked", it also offers a new search.
 class MatchCancelledWindow : public Window {
 private:
-    Frame Framed() const override;
+    Frame GetFrame() const override;
     void Build(Rect& page) override;
 };
 

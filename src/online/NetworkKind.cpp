@@ -9,7 +9,7 @@
 /// Asks android/…/NetworkBridge.java. If that fails, only whether there is a network is known.
 std::string Vorlane::NetworkKind() {
     std::string kind;
-    AndroidJava::Reach([&](JNIEnv* java, jobject activity) {
+    AndroidJava::Call([&](JNIEnv* java, jobject activity) {
         const auto ask = AndroidJava::FindStatic(java, activity, "com.dorvexa.vorlane.net.NetworkBridge", "kind",
                                                  "(Landroid/app/Activity;)Ljava/lang/String;");
         if (!ask) return false;

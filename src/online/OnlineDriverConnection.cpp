@@ -43,7 +43,7 @@ void OnlineDriver::HandleDisconnect() {
 /// A dead connection may never be reported as closed: reconnect after a long silence.
 void OnlineDriver::WatchSilence() {
     silence = reconnecting ? 0 : silence + std::min(Time::RealDelta(), longestFrame);
-    if (silence > MatchTimes::LongestSilence) The<LiveChannel>().GiveUp();
+    if (silence > MatchTimes::LongestSilence) The<LiveChannel>().DropConnection();
 }
 
 /// Whether the message is a Timeout for a turn in which this phone did act, but the server never received the action.
@@ -83,14 +83,14 @@ bool OnlineDriver::IsOfOwnShot(const LiveMatch::Message& relayed) const {
 void OnlineDriver::ReconnectAfterDivergence() {
     diverged = true;
     queue.clear();
-    The<LiveChannel>().GiveUp();  // reconnect: the server then sends a Sync
+    The<LiveChannel>().DropConnection();  // reconnect: the server then sends a Sync
 }
 
 /// The server answers a late action with a Sync. No Sync within 1.5 s: sending is dead, reconnect.
 bool OnlineDriver::AwaitsSync(const QueuedMessage& queued) {
     if (finished || !ServerMissedAction(queued)) return false;
     const bool rejoining = disconnected || awaitsRejoinSync;  // the Sync comes with the new connection
-    if (!rejoining && Time::SinceStart() - queued.since > syncTimeout) The<LiveChannel>().GiveUp();
+    if (!rejoining && Time::SinceStart() - queued.since > syncTimeout) The<LiveChannel>().DropConnection();
     return true;
 }
 

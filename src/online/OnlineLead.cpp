@@ -59,7 +59,7 @@ std::string ModeOf(const OnlineStartMessage& start) {
                                   : "ranked";
 }
 
-WayBack BackFrom(const OnlineStartMessage& start) {
+Destination BackFrom(const OnlineStartMessage& start) {
     if (start.IsFriendly()) return {.window = "friends"};
     if (start.IsAdventure())
         return {.window = "world_map", .about = Kingdoms::FileId(Kingdom(start.adventure->kingdom))};
@@ -182,19 +182,19 @@ void OnlineLead::Ended(MatchRunner&, const Match::MatchOutcome&) {
 
 std::optional<NextMatch> OnlineLead::Next() const {
     if (start.IsFriendly() || start.IsTournament() || start.IsAdventure()) return {};
-    return NextMatch{.caption = Texts::Get("End_NextMatch", "MATCH SUIVANT"), .back = WayBack{.window = "search"}};
+    return NextMatch{.caption = Texts::Get("End_NextMatch", "MATCH SUIVANT"), .back = Destination{.window = "search"}};
 }
 
-ReturnOffer OnlineLead::Return() const {
+ReturnButton OnlineLead::Return() const {
     if (start.IsCpuTournament())
         return {.caption = Texts::Get("Cup_Continue", "VOIR MA COUPE"), .picture = "Tournaments/icon_cup"};
     if (start.IsAdventure()) return {.caption = Texts::Get("Adventure_Return", "CAMPAGNE")};
     return {};
 }
 
-Task<> OnlineLead::Farewell() {
-    if (!OnlinePlay::Farewell || !driver || !driver->End()) return FinishedTask();
-    return OnlinePlay::Farewell({start, *driver->End()});
+Task<> OnlineLead::ShowAfterEndScreen() {
+    if (!OnlinePlay::ShowAfterEndScreen || !driver || !driver->End()) return FinishedTask();
+    return OnlinePlay::ShowAfterEndScreen({start, *driver->End()});
 }
 
 }  // namespace Vorlane

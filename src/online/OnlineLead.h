@@ -28,8 +28,8 @@ public:
     void Leave(Match::Runtime::MatchRunner& match) override;
     void Ended(Match::Runtime::MatchRunner& match, const Match::MatchOutcome& outcome) override;
     std::optional<Match::Runtime::NextMatch> Next() const override;
-    Match::Runtime::ReturnOffer Return() const override;
-    Task<> Farewell() override;
+    Match::Runtime::ReturnButton Return() const override;
+    Task<> ShowAfterEndScreen() override;
 
 private:
     OnlineStartMessage start;

@@ -26,9 +26,9 @@ OnlinePlay::OnlinePlay() : live(The<LiveMatch>()) {
     live.Started.Add(this, [this] { Enter(State::Found); });
     live.Cancelled.Add(this, &OnlinePlay::HandleCancelled);
     auto& channel = The<LiveChannel>();
-    channel.Heard.Add(this, &OnlinePlay::HandleLiveMessage);
+    channel.MessageReceived.Add(this, &OnlinePlay::HandleLiveMessage);
     channel.OnDisconnected.Add(this, &OnlinePlay::HandleDisconnect);
-    The<BackendSession>().Leaving.Add(this, [this] {
+    The<BackendSession>().AccountChanging.Add(this, [this] {
         CancelAttempt();
         Enter(State::Idle);
     });
@@ -98,7 +98,7 @@ Task<> OnlinePlay::ReportLoadingFailed(float seconds) {
 Task<bool> OnlinePlay::Connect(int attempt) {
     const bool allowed = co_await The<VersionCheck>().Allowed();
     if (!allowed || attempt != currentAttempt) co_return false;
-    const bool connected = co_await The<LiveChannel>().Need();
+    const bool connected = co_await The<LiveChannel>().ReconnectNow();
     if (!connected || attempt != currentAttempt) co_return false;
     if (LiveMatch::Unfinished().empty()) co_return true;
     resumed = true;
@@ -117,7 +117,8 @@ Task<bool> OnlinePlay::Connect(int attempt) {
 Outcome OnlinePlay::NotConnected(int attempt) {
     if (attempt != currentAttempt) return superseded;
     Fail();
-    return The<VersionCheck>().Failure() == VersionCheck::TooOld() ? Outcome::Refusal(UpdateRequired) : offline;
+    return The<VersionCheck>().Failure() == VersionCheck::UpdateRequiredText() ? Outcome::Refusal(UpdateRequired)
+                                                                               : offline;
 }
 
 int OnlinePlay::OwnTeam() {
@@ -135,7 +136,7 @@ Task<Outcome> OnlinePlay::Challenge(std::string id, std::string name) {
     request.user_id = std::move(id);
     request.team_id = OwnTeam();
     const auto outcome = co_await JoinMatchOf(
-        attempt, co_await Backend::Call<MatchReply>("friend_invite", std::move(request), Patience::OfThePlayer()));
+        attempt, co_await Backend::Call<MatchReply>("friend_invite", std::move(request), RetryPolicy::ForPlayer()));
     if (outcome && !InMatch()) Enter(State::Searching);
     co_return outcome;
 }
@@ -161,7 +162,7 @@ Task<Outcome> OnlinePlay::PlayCup(std::string cup) {
     request.id = std::move(cup);
     request.team_id = OwnTeam();
     co_return co_await JoinMatchOf(attempt, co_await Backend::Call<MatchReply>(
-                                                "cpu_tournament_play", std::move(request), Patience::OfThePlayer()));
+                                                "cpu_tournament_play", std::move(request), RetryPolicy::ForPlayer()));
 }
 
 Task<> OnlinePlay::Resume() {

@@ -46,7 +46,7 @@ public:
     /// The match was already running before the game was restarted.
     bool Resumed() const { return resumed; }
     /// Searching for any opponent: a friend's challenge may interrupt that.
-    bool MayBeCalledAway() const { return state == State::Searching && friendName.empty(); }
+    bool MayBeInterrupted() const { return state == State::Searching && friendName.empty(); }
     Event<> Changed;
 
     // --- starting a match; a version that is too old is refused with UpdateRequired ---
@@ -74,7 +74,7 @@ public:
 
     /// Set by the screens for progress and promotions. Runs between the end screen and leaving the match, which waits
     /// for it.
-    static inline std::function<Task<>(OnlineResult)> Farewell;
+    static inline std::function<Task<>(OnlineResult)> ShowAfterEndScreen;
 
     // --- for the search window ---
 

@@ -146,7 +146,7 @@ Task<> OnlinePlay::JoinOpponent(int attempt, std::string match) {
 }
 
 std::string OnlinePlay::SearchError(const Outcome& outcome) {
-    if (outcome.code == UpdateRequired) return VersionCheck::TooOld();
+    if (outcome.code == UpdateRequired) return VersionCheck::UpdateRequiredText();
     if (outcome.code == PlaysElsewhere)
         return Texts::Get("Ranked_PlaysElsewhere",
                           "Tu joues un match sur un autre téléphone. Cherche encore une fois pour l'abandonner.");

@@ -99,7 +99,7 @@ std::string OnlinePoster::NameOf(const OnlineStartMessage& start, const OnlinePl
 
 std::string OnlinePoster::ClubOf(const OnlineStartMessage& start, const OnlinePlayer& player) {
     if (IsRealm(start, player)) return AdventureService::OpponentOf(*start.adventure);
-    if (IsComputerTeam(player)) return GameContentText::Known(player.username);
+    if (IsComputerTeam(player)) return GameContentText::Translate(player.username);
     const EquipeData* team = Teams::Find(player.team_id);
     return team ? team->Name() : "";
 }
@@ -137,7 +137,7 @@ std::string OnlinePoster::TitleOf(const OnlineStartMessage& start) {
     if (start.IsAdventure())
         return Kingdoms::Name(Kingdom(start.adventure->kingdom)) + " · " +
                AdventureService::StageName(start.adventure->kind);
-    if (start.IsTournament()) return GameContentText::Known(start.tournament->title);
+    if (start.IsTournament()) return GameContentText::Translate(start.tournament->title);
     if (start.IsFriendly()) return Texts::Get("Match_Friendly", "MATCH ENTRE AMIS");
     return Texts::Get("Match_Ranked", "MATCH CLASSÉ");
 }
@@ -146,7 +146,7 @@ std::string OnlinePoster::RulesOf(const OnlineConfig& rules) {
     std::string line;
     const auto add = [&line](const std::string& part) { line += (line.empty() ? "" : " · ") + part; };
     if (rules.end_condition == "goals" && rules.goals_to_win >= 1)
-        add(Texts::Agreed(Texts::Get("Rules_Goals", "premier à {0} but(s)", {rules.goals_to_win})));
+        add(Texts::ChoosePlural(Texts::Get("Rules_Goals", "premier à {0} but(s)", {rules.goals_to_win})));
     else if (rules.end_condition == "turns" && rules.max_turns >= 1)
         add(Texts::Get("Rules_Turns", "{0} coups", {rules.max_turns}));
     else if (rules.match_duration > 0)

@@ -42,7 +42,7 @@ private:
     Task<> ResumeUnfinishedMatch() {
         for (;; co_await Delay(0.5f))
             if (!LiveMatch::Unfinished().empty() && IsAtHome() && !The<OnlinePlay>().InMatch() &&
-                co_await The<LiveChannel>().Need() && IsAtHome())
+                co_await The<LiveChannel>().ReconnectNow() && IsAtHome())
                 co_await The<OnlinePlay>().Resume();
     }
 

@@ -52,14 +52,14 @@ std::string Clock(double seconds) {
 
 }  // namespace
 
-Window::Frame SearchWindow::Framed() const {
+Window::Frame SearchWindow::GetFrame() const {
     return {.form = Form::Screen, .veil = 1, .cross = false};
 }
 
 void SearchWindow::Build(Rect& page) {
     auto& play = The<OnlinePlay>();
     if (!play.Waiting() && !play.InMatch()) {
-        play.Search(About());
+        play.Search(Subject());
         startedSearch = true;
     }
     if (openedAt == 0) openedAt = Time::SinceStart();
@@ -75,7 +75,7 @@ void SearchWindow::ShowWaiting() {
     const Tournament* cup = Cup();
     Match::Runtime::Poster::Half other{.name = The<OnlinePlay>().Friend()};
     if (cup)
-        other = {.name = GameContentText::Known(cup->opponent_name),
+        other = {.name = GameContentText::Translate(cup->opponent_name),
                  .crest = CpuCrest::Get(TournamentService::OpponentOf(*cup))};
     stage->Show({.title = Title(),
                  .cup = cup ? TournamentService::StageName(cup->stage) : "",
@@ -125,7 +125,8 @@ void SearchWindow::GoBack() {
     Close();
     const auto& play = The<OnlinePlay>();
     if (Windows::Find(UpdateWindow::Name)) return;  // opening a page would close it
-    if (startedSearch && !play.Waiting() && !play.InMatch()) Windows::Open(About().empty() ? "ranked" : "tournaments");
+    if (startedSearch && !play.Waiting() && !play.InMatch())
+        Windows::Open(Subject().empty() ? "ranked" : "tournaments");
 }
 
 void SearchWindow::ShowOpponent() {

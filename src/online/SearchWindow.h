@@ -6,14 +6,14 @@
 namespace Vorlane {
 
 /// "search": shown while searching for an opponent or waiting for a friend's answer. When it is opened without a search
-/// under way, it starts one, in the tournament of `About` if given.
+/// under way, it starts one, in the tournament of `Subject` if given.
 class SearchWindow : public Window {
 public:
     static constexpr const char* Name = "search";
     static constexpr float OpponentSeconds = 1.6f;  // how long the found opponent is shown
 
 private:
-    Frame Framed() const override;
+    Frame GetFrame() const override;
     void Build(Rect& page) override;
     bool Back() override;
     void OnFrame() override;

@@ -8,7 +8,7 @@
 
 namespace Vorlane {
 
-Window::Frame UpdateWindow::Framed() const {
+Window::Frame UpdateWindow::GetFrame() const {
     return {.title = Texts::Get("Update_Title", "MISE À JOUR NÉCESSAIRE"),
             .size = {1400, 600},
             .layer = Layers::Toast + 1,  // above the toast that the screen below shows
@@ -17,7 +17,7 @@ Window::Frame UpdateWindow::Framed() const {
 
 void UpdateWindow::Build(Rect& page) {
     std::string text = Texts::Get("Update_Message", "Cette version ne peut plus rejoindre les matchs en ligne.");
-    if (!About().empty()) text += "\n" + Texts::Get("Update_Minimum", "Version minimale : {0}", {About()});
+    if (!Subject().empty()) text += "\n" + Texts::Get("Update_Minimum", "Version minimale : {0}", {Subject()});
     GameUi::Text(page, "Message", {.text = text, .size = 46, .place = Fill(30, 170, 30, 10), .wrap = true});
     update = GameUi::Button(page, "Mettre à jour",
                             {.text = Texts::Get("Update_Now", "METTRE À JOUR"),

@@ -3,7 +3,7 @@
 
 namespace Vorlane {
 
-/// "update": this version is too old for online matches. `About` is the lowest allowed version, if known.
+/// "update": this version is too old for online matches. `Subject` is the lowest allowed version, if known.
 class UpdateWindow : public Window {
 public:
     static constexpr const char* Name = "update";
@@ -11,7 +11,7 @@ public:
         "https://play.google.com/store/apps/details?id=com.dorvexa.VorlaneFootball";
 
 private:
-    Frame Framed() const override;
+    Frame GetFrame() const override;
     void Build(Rect& page) override;
     Task<> Update();
 

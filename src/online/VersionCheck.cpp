@@ -15,14 +15,14 @@ std::string VersionCheck::Unreachable() {
     return Texts::Get("Ranked_Offline", "Serveur injoignable. Vérifie ta connexion.");
 }
 
-std::string VersionCheck::TooOld() {
+std::string VersionCheck::UpdateRequiredText() {
     return Texts::Get("Update_Required", "Mise à jour obligatoire pour jouer en ligne.");
 }
 
 Task<bool> VersionCheck::Allowed() {
     failure = Unreachable();
     const auto reply =
-        co_await Backend::Call<Compatibility>("client_compatibility", ThisGame(), Patience::OfThePlayer());
+        co_await Backend::Call<Compatibility>("client_compatibility", ThisGame(), RetryPolicy::ForPlayer());
     if (reply.outcome.end != Outcome::Offline)
         failure = Texts::Get("Update_Unknown", "Impossible de vérifier la compatibilité avec le serveur. Réessaie.");
     if (!reply) {
@@ -42,7 +42,7 @@ bool VersionCheck::DemandsUpdate(const std::string& reason) {
 }
 
 void VersionCheck::TellToUpdate(const std::string& minimum) {
-    failure = TooOld();
+    failure = UpdateRequiredText();
     UpdateNeeded(minimum);
 }
 

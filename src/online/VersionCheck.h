@@ -21,7 +21,7 @@ public:
     /// The text of `Failure` when the server can't be reached.
     static std::string Unreachable();
     /// The text for a refusal with UpdateRequired.
-    static std::string TooOld();
+    static std::string UpdateRequiredText();
 
     Task<bool> Allowed();
     /// Whether a refusal's code means that an update is needed; if so, the player is told.

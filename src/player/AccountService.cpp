@@ -47,14 +47,14 @@ AccountResult FromOutcome(const Outcome& outcome, AccountResult taken = AccountR
 /// Links an email address or a Google identity to the account.
 template <class Link>
 Task<AccountResult> Add(std::string procedure, Link link, AccountResult taken) {
-    auto reply = co_await Backend::Call<AccountInfo>(procedure, std::move(link), Patience::OfThePlayer());
+    auto reply = co_await Backend::Call<AccountInfo>(procedure, std::move(link), RetryPolicy::ForPlayer());
     if (reply) The<AvatarService>().Put(std::move(*reply));
     co_return FromOutcome(reply.outcome, taken);
 }
 
 template <class Request>
 Task<Reply<LoginReply>> SendLogin(std::string procedure, Request request) {
-    auto reply = co_await Backend::Call<LoginReply>(procedure, std::move(request), Patience::OfThePlayer());
+    auto reply = co_await Backend::Call<LoginReply>(procedure, std::move(request), RetryPolicy::ForPlayer());
     The<BackendSession>().loginUnanswered |= reply.outcome.end == Outcome::Offline;
     co_return reply;
 }
@@ -106,7 +106,7 @@ Task<AccountResult> AccountService::LoginWithGoogle() {
 
 Task<AccountResult> AccountService::RequestPasswordReset(std::string email) {
     const auto reply = co_await Backend::Call<LoginReply>("auth_reset_request", ResetRequest{.email = Trim(email)},
-                                                          Patience::OfThePlayer());
+                                                          RetryPolicy::ForPlayer());
     co_return FromOutcome(reply.outcome);
 }
 
@@ -118,7 +118,7 @@ Task<AccountResult> AccountService::ConfirmPasswordReset(std::string email, std:
     confirmation.password = std::move(newPassword);
     confirmation.device_id = The<BackendSession>().DeviceId();
     const auto reply =
-        co_await Backend::Call<LoginReply>("auth_reset_confirm", std::move(confirmation), Patience::OfThePlayer());
+        co_await Backend::Call<LoginReply>("auth_reset_confirm", std::move(confirmation), RetryPolicy::ForPlayer());
     co_return FromOutcome(reply.outcome);
 }
 
@@ -175,7 +175,7 @@ void CleanUp(const std::string& userId) {
 }  // namespace
 
 Task<Outcome> AccountService::DeleteAccount(std::string expectedUserId) {
-    co_await The<ServerLink>().AskAgain();  // an outage may be over
+    co_await The<ServerLink>().CheckNow();  // an outage may be over
     auto& session = The<BackendSession>();
     const auto maySend = [&] {
         return The<ServerLink>().Available() && !expectedUserId.empty() && session.UserId() == expectedUserId;

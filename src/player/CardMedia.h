@@ -36,7 +36,7 @@ private:
 
     std::map<std::string, Card> cards;
     PackFiles& files = The<PackFiles>();
-    TaskGate downloads{3};  // at the same time
+    TaskSemaphore downloads{3};  // at the same time
 };
 
 }  // namespace Vorlane

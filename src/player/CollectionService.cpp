@@ -90,7 +90,7 @@ Task<Reply<CollectionReply>> CollectionService::Write(std::string procedure, Req
     const auto turn = co_await writing.Enter();
     if (The<BackendSession>().AccountChanges() != accountChanges) co_return Outcome{Outcome::Stale, {}};
     co_return co_await Backend::Call<CollectionReply>(std::move(procedure), std::move(request),
-                                                      Patience::OfThePlayer());
+                                                      RetryPolicy::ForPlayer());
 }
 
 Task<Outcome> CollectionService::Equip(CollectionSpace space, std::string id) {
@@ -162,7 +162,7 @@ Task<Outcome> CollectionService::Spend(UseRequest request) {
     co_return reply.outcome;
 }
 
-void CollectionService::Received(const std::vector<std::string>& ids) {
+void CollectionService::AddReceived(const std::vector<std::string>& ids) {
     Edit([&](PlayerCollection& mine) {
         for (const std::string& id : ids) mine.SetQuantity(id, std::max(1, mine.QuantityOf(id)));
     });

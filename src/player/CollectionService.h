@@ -37,7 +37,7 @@ public:
     Task<Outcome> Use(std::string id, int quantity, std::string card);
     bool Using() const { return use.Valid() && !use.Done(); }
     /// Items that another call has just brought: shown at once, then the collection is read again.
-    void Received(const std::vector<std::string>& ids);
+    void AddReceived(const std::vector<std::string>& ids);
 
 private:
     Task<Reply<PlayerCollection>> Read() override;
@@ -56,7 +56,7 @@ private:
     };
     std::optional<Lineup> unsaved;  // sent, but not answered yet
     int squadRequests = 0;
-    TaskGate writing;
+    TaskSemaphore writing;
     Task<Outcome> use;
 };
 

@@ -8,7 +8,7 @@
 namespace Vorlane {
 
 FriendsService::FriendsService() {
-    The<LiveChannel>().Heard.Add(this, [this](std::string_view about, JsonView fields) {
+    The<LiveChannel>().MessageReceived.Add(this, [this](std::string_view about, JsonView fields) {
         if (about != "notice") return;
         const auto code = fields["notice"]["code"].Integer();
         if (code == int(NoticeCode::FriendRequest) || code == int(NoticeCode::FriendAccepted)) ReadAgain();
@@ -16,7 +16,7 @@ FriendsService::FriendsService() {
 }
 
 Task<Reply<FriendList>> FriendsService::Read() {
-    auto reply = co_await Backend::Call<FriendList>("friends_list", Nothing(), Patience::OfThePlayer());
+    auto reply = co_await Backend::Call<FriendList>("friends_list", Nothing(), RetryPolicy::ForPlayer());
     if (reply.outcome.end == Outcome::Refused) reply = co_await Backend::Call<FriendList>("friend_links");
     co_return reply;
 }
@@ -40,7 +40,7 @@ Task<Outcome> FriendsService::Remove(std::string userId) {
 }
 
 Task<Outcome> FriendsService::Change(std::string procedure, FriendCall call) {
-    const auto reply = co_await Backend::Call(procedure, call, Patience::OfThePlayer());
+    const auto reply = co_await Backend::Call(procedure, call, RetryPolicy::ForPlayer());
     if (reply.outcome.end != Outcome::Stale) co_await ReadAgain();
     co_return reply.outcome;
 }

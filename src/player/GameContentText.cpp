@@ -75,7 +75,7 @@ std::optional<std::string_view> NumberBefore(std::string_view source, std::initi
 
 }  // namespace
 
-std::string GameContentText::Known(std::string_view source) {
+std::string GameContentText::Translate(std::string_view source) {
     if (auto text = Translated(source, Keys.size())) return *text;
     return DailyTitle(source).value_or(std::string(source));
 }

@@ -40,18 +40,18 @@ bool GuideProgress::HasSeen(TutorialLesson lesson) const {
     return !progress || progress->HasSeen(int(lesson));
 }
 
-bool GuideProgress::Teaches(TutorialChapter chapter) const {
+bool GuideProgress::HasUnseenLessons(TutorialChapter chapter) const {
     return !std::ranges::all_of(TutorialLessons::For(chapter),
                                 [this](TutorialLesson lesson) { return HasSeen(lesson); });
 }
 
-bool GuideProgress::MatchAhead() const {
+bool GuideProgress::HasUnseenMatchLessons() const {
     const TutorialProgress* stored = Stored();
     return stored && !std::ranges::all_of(TutorialLessons::For(TutorialChapter::Match),
                                           [&](TutorialLesson lesson) { return stored->HasSeen(int(lesson)); });
 }
 
-bool GuideProgress::Taught(TutorialLesson lesson) const {
+bool GuideProgress::WasShown(TutorialLesson lesson) const {
     const TutorialProgress* stored = Stored();
     return stored && TutorialProgress::SeenFor(stored->version, stored->step, stored->lessonsSeen) >> int(lesson) & 1;
 }

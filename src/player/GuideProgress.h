@@ -18,11 +18,11 @@ public:
     bool Wanted() const;
     bool HasSeen(TutorialLesson lesson) const;
     /// The chapter has unseen lessons.
-    bool Teaches(TutorialChapter chapter) const;
+    bool HasUnseenLessons(TutorialChapter chapter) const;
     /// The match lessons are still unseen; a replay doesn't count.
-    bool MatchAhead() const;
+    bool HasUnseenMatchLessons() const;
     /// The lesson was really shown, on any phone; skipping the guide doesn't count.
-    bool Taught(TutorialLesson lesson) const;
+    bool WasShown(TutorialLesson lesson) const;
 
     bool explaining = false;  // a lesson is open or about to open: windows that open by themselves wait
 

@@ -12,7 +12,7 @@
 namespace Vorlane {
 namespace {
 
-const Texts::Spoken* Find(LangueGames language) {
+const Texts::LanguageInfo* Find(LangueGames language) {
     const int place = int(language) - 1;
     return place >= 0 && place < std::ssize(Texts::Languages) ? &Texts::Languages[place] : nullptr;
 }

@@ -85,7 +85,7 @@ Task<Outcome> LuckyWheelService::EnsureFresh() {
 }
 
 Task<Reply<WheelStatus>> LuckyWheelService::Read() {
-    auto reply = co_await Backend::Call<WheelReply>("lucky_wheel_status", Nothing(), Patience::OfThePlayer());
+    auto reply = co_await Backend::Call<WheelReply>("lucky_wheel_status", Nothing(), RetryPolicy::ForPlayer());
     if (!reply) co_return reply.outcome;
     if (!reply->status) co_return Outcome::Refusal("error");
     UpdateClock(*reply->status);

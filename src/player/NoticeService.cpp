@@ -48,7 +48,7 @@ std::string SeenKey() {
 }  // namespace
 
 NoticeService::NoticeService() {
-    The<LiveChannel>().Heard.Add(this, [this](std::string_view about, JsonView fields) {
+    The<LiveChannel>().MessageReceived.Add(this, [this](std::string_view about, JsonView fields) {
         if (about == "notice") ReceiveNotice(fields["notice"]);
     });
     // Reads the notices that were sent while the channel was closed.
@@ -56,7 +56,7 @@ NoticeService::NoticeService() {
 }
 
 Task<Reply<NoticeList>> NoticeService::Read() {
-    auto reply = co_await Backend::Call<NoticeList>("notices_list", NoticesCall{}, Patience::OfThePlayer());
+    auto reply = co_await Backend::Call<NoticeList>("notices_list", NoticesCall{}, RetryPolicy::ForPlayer());
     if (!reply) co_return reply;
     if (reply->now > 0) SetClock(double(reply->now));
     std::erase_if(reply->notices, [](const Notice& notice) { return !IsShown(notice); });

@@ -23,7 +23,7 @@ static int64_t SizeOfFile(const fs::path& path) {
 }
 
 static int64_t MostBytes(const PackFile& file) {
-    return file.cardMedia ? int64_t(Sprite::LargestFileFromOutside) : PackFiles::Largest;
+    return file.cardMedia ? int64_t(Sprite::LargestUntrustedFile) : PackFiles::Largest;
 }
 
 /// Most files are on the game's own server; their addresses are relative to it.
@@ -71,7 +71,7 @@ Task<DownloadTrouble::Trouble> PackFiles::Fetch(PackFile file, CancelToken stop,
     const auto target = PathOf(file).replace_extension(NewGuid() + ".part");
     std::error_code full;  // the download then fails, too
     fs::create_directories(target.parent_path(), full);
-    HttpRequest request(AddressOf(file), {.timeout = 24 * 3600, .most = size_t(MostBytes(file)), .file = target});
+    HttpRequest request(AddressOf(file), {.timeout = 24 * 3600, .maxBytes = size_t(MostBytes(file)), .file = target});
     size_t received = 0;
     float lastByte = Time::RealNow();
     while (!request.Done()) {
@@ -111,10 +111,11 @@ std::shared_ptr<Sprite> PackFiles::Picture(const PackFile& file, Texture::Option
     auto& known = pictures[ToLower(file.sha256)];
     if (auto shown = known.lock()) return shown;
     if (!Has(file)) return nullptr;
-    auto bytes = Files::ReadBytes(PathOf(file), Sprite::LargestFileFromOutside);
+    auto bytes = Files::ReadBytes(PathOf(file), Sprite::LargestUntrustedFile);
     if (!bytes) return nullptr;
     std::shared_ptr<Sprite> picture;
-    if (Sha256(*bytes) == ToLower(file.sha256)) picture = Sprite::FromOutside(file.sha256, std::move(*bytes), options);
+    if (Sha256(*bytes) == ToLower(file.sha256))
+        picture = Sprite::FromUntrustedFile(file.sha256, std::move(*bytes), options);
     std::error_code ignored;
     if (!picture) fs::remove(PathOf(file), ignored);
     known = picture;

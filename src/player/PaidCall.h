@@ -58,7 +58,7 @@ private:
         if (call.account.empty()) co_return Outcome{Outcome::Offline};
         const bool isRetry = call.TakeStoredId(request);
         if (!isRetry && !call.Store(request)) co_return Outcome::FullDisk();
-        auto reply = co_await Backend::Call<Answer>(call.procedure, request, Patience::OfThePlayer());
+        auto reply = co_await Backend::Call<Answer>(call.procedure, request, RetryPolicy::ForPlayer());
         const bool incomplete = reply && complete && !complete(*reply);
         if (incomplete) reply.outcome = Outcome::Refusal("error");
         // The server would repeat the same incomplete answer for ever, which would block other requests.

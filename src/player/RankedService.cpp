@@ -80,7 +80,7 @@ Task<Reply<RankedProfile>> RankedService::Read() {
 
 Task<Reply<std::vector<RankedEntry>>> RankedService::LoadTop(int limit) {
     const auto reply = co_await Backend::Call<BoardReply>("board_list", BoardCall{.board = RankedBoard, .limit = limit},
-                                                          Patience::OfThePlayer());
+                                                          RetryPolicy::ForPlayer());
     if (!reply) co_return reply.outcome;
     co_return top = Rows(reply->records);
 }

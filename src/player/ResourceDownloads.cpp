@@ -127,7 +127,7 @@ std::shared_ptr<Sprite> ResourceDownloads::PictureOf(const CollectionItem& item,
     return nullptr;
 }
 
-Task<Outcome> ResourceDownloads::Refresh(Patience policy) {
+Task<Outcome> ResourceDownloads::Refresh(RetryPolicy policy) {
     if (refresh.Valid() && !refresh.Done()) return refresh;
     refresh = StartTask(*this, [this, policy]() -> Task<Outcome> {
         PacksCall call;
@@ -245,7 +245,7 @@ Task<bool> ResourceDownloads::DownloadItem(std::string itemId, CancelSource stop
 }
 
 Task<bool> ResourceDownloads::DownloadForPlayer(std::string itemId) {
-    co_await The<ServerLink>().AskAgain();
+    co_await The<ServerLink>().CheckNow();
     co_return co_await DownloadItem(std::move(itemId));
 }
 

@@ -42,7 +42,7 @@ public:
     std::shared_ptr<Sprite> PictureOf(const CollectionItem& item, std::string_view mediaId = "");
 
     /// Reads the list of packs from the server.
-    Task<Outcome> Refresh(Patience policy = {});
+    Task<Outcome> Refresh(RetryPolicy policy = {});
     const Outcome& LastRefresh() const { return lastRefresh; }
     /// Callers share a download that is already running. If the server has replaced the pack with a new edition, that
     /// one is downloaded.
@@ -69,7 +69,7 @@ private:
 
     PackFiles& files = The<PackFiles>();
     std::vector<PackRef> packs;
-    TaskGate queue;  // one pack at a time
+    TaskSemaphore queue;  // one pack at a time
     Task<Outcome> refresh;
     Outcome lastRefresh;
 };

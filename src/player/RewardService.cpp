@@ -94,7 +94,7 @@ Task<ClaimedRewards> RewardService::ClaimOne(std::string id) {
 }
 
 Task<ClaimedRewards> RewardService::Claim(ClaimCall call) {
-    auto reply = co_await Backend::Call<RewardsReply>("rewards_claim", call, Patience::OfThePlayer());
+    auto reply = co_await Backend::Call<RewardsReply>("rewards_claim", call, RetryPolicy::ForPlayer());
     if (!reply) co_return reply.outcome;
     const auto claimed = std::move(reply->claimed).value_or(std::vector<Reward>());
     The<Wallet>().ReadAgain();

@@ -14,7 +14,7 @@ namespace Vorlane {
 namespace {
 
 std::string Own(const Tournament& tournament, const char* which, const std::string& sent) {
-    return Texts::Get("Tournament_" + tournament.id + which, GameContentText::Known(sent));
+    return Texts::Get("Tournament_" + tournament.id + which, GameContentText::Translate(sent));
 }
 
 }  // namespace
@@ -29,14 +29,14 @@ int64_t TournamentService::ServerNow() const {
 }
 
 Task<Reply<TournamentList>> TournamentService::Read() {
-    const auto reply = co_await Backend::Call<TournamentList>("tournaments_list", Nothing(), Patience::OfThePlayer());
+    const auto reply = co_await Backend::Call<TournamentList>("tournaments_list", Nothing(), RetryPolicy::ForPlayer());
     if (reply && reply->now > 0) clockOffset = double(reply->now) - SleeplessClock::Now();
     co_return reply;
 }
 
 Task<Outcome> TournamentService::Join(std::string id) {
     const auto reply = co_await Backend::Call<TournamentReply>("tournament_join", TournamentCall{std::move(id)},
-                                                               Patience::OfThePlayer());
+                                                               RetryPolicy::ForPlayer());
     if (reply) {
         The<Wallet>().ReadAgain();  // it may have cost something
         The<CollectionService>().ReadAgain();
@@ -49,7 +49,7 @@ Task<Outcome> TournamentService::SaveFormation(std::string id, std::vector<std::
                                                bool restart) {
     CupFormationCall call{std::move(id), std::move(formation), std::move(squad), restart};
     const auto reply =
-        co_await Backend::Call<TournamentReply>("cpu_tournament_formation", std::move(call), Patience::OfThePlayer());
+        co_await Backend::Call<TournamentReply>("cpu_tournament_formation", std::move(call), RetryPolicy::ForPlayer());
     // "run_unfinished": an earlier restart worked, but its answer was lost.
     if (reply || reply.outcome.code == "run_unfinished") co_await ReadAgain();
     co_return reply.outcome;

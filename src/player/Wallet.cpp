@@ -151,7 +151,7 @@ Task<Reply<std::vector<DrawnCard>>> Wallet::Draw(Pay pay, int count) {
     if (pay == Pay::Ads && The<CardVideos>().readCredits) The<CardVideos>().readCredits();
     std::vector<std::string> ids;
     for (const DrawnCard& card : cards) ids.push_back(card.id);
-    The<CollectionService>().Received(ids);
+    The<CollectionService>().AddReceived(ids);
     co_return cards;
 }
 
@@ -174,7 +174,7 @@ Task<Outcome> Wallet::Buy(std::string id, std::optional<Pay> pay) {
         ApplyNewPrices(std::move(reply.value));
     }
     // "owned": an earlier purchase worked, but its answer was lost.
-    if (reply || reply.outcome == Outcome::Refusal("owned")) The<CollectionService>().Received({request.id});
+    if (reply || reply.outcome == Outcome::Refusal("owned")) The<CollectionService>().AddReceived({request.id});
     co_return reply.outcome;
 }
 

@@ -40,7 +40,7 @@ void BoardRow::Add(Component& parent, const RankedEntry& entry, bool withEmblem)
     const bool narrow = line.GetRect().Size().x < 640;  // leaves more room for the name
     const float disc = narrow ? 124 : 154;
     AddPlace(line, entry, narrow ? 48 : 56);
-    AddClubDisc(line, entry.teamId, entry.username, entry.own ? Whose::Player : Whose::Others,
+    AddClubDisc(line, entry.teamId, entry.username, entry.own ? ClubSide::Player : ClubSide::Others,
                 Around({0, 0.5f}, {80, 80}, {disc, 4}));
     const bool rated = entry.rating > 0;
     const float emblemFrom = 260, ratingFrom = entry.own ? 36 : 20, ratingWide = rated ? 136 : 400;

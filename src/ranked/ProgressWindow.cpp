@@ -29,9 +29,9 @@ std::string TournamentLine(const OnlineTournamentProgress& tournament) {
     std::vector<std::string> line;
     if (!tournament.stage.empty()) line.push_back(TournamentService::StageName(tournament.stage));
     if (tournament.stage.empty() || tournament.stage == "group" || tournament.points > 0)
-        line.push_back(Texts::Agreed(Texts::Get("Progress_TournamentPoints", "+{0} pt(s) au tournoi · total {1}",
-                                                {tournament.points, tournament.total})));
-    return GameContentText::Known(tournament.title) + "\n" + Join(line, " · ");
+        line.push_back(Texts::ChoosePlural(Texts::Get("Progress_TournamentPoints", "+{0} pt(s) au tournoi · total {1}",
+                                                      {tournament.points, tournament.total})));
+    return GameContentText::Translate(tournament.title) + "\n" + Join(line, " · ");
 }
 
 bool HasMoney(const OnlineProgress& progress) {
@@ -77,16 +77,16 @@ Vec2 ProgressWindow::SizeFor(const OnlineProgress& progress) const {
                     : Vec2(2130, ClubHeight + AroundClub);
 }
 
-Window::Frame ProgressWindow::Framed() const {
+Window::Frame ProgressWindow::GetFrame() const {
     return {.title = Texts::Get("Progress_Title", "PROGRESSION"),
-            .size = SizeFor(FromJson<MatchGains>(About()).value_or(MatchGains()).progress),
+            .size = SizeFor(FromJson<MatchGains>(Subject()).value_or(MatchGains()).progress),
             .middle = {0, -26},
             .veil = 0.9f,
             .cross = false};
 }
 
 void ProgressWindow::Build(Rect& page) {
-    gains = FromJson<MatchGains>(About()).value_or(MatchGains());
+    gains = FromJson<MatchGains>(Subject()).value_or(MatchGains());
     animations.clear();
     button = GameUi::Button(page, "Continuer",
                             {.text = Texts::Get("Progress_Skip", "PASSER"),
@@ -145,7 +145,8 @@ void ProgressWindow::AddMoney(Rect& block, bool sideBySide) {
         const std::optional<OnlineCurrencyChange>& change;
     };
     std::vector<Part> parts;
-    for (const Part& part : {Part{Currency::Coins, gains.progress.pieces}, {Currency::Tickets, gains.progress.billets}})
+    for (const Part& part :
+         {Part{Currency::Pieces, gains.progress.pieces}, {Currency::Billets, gains.progress.billets}})
         if (part.change && (part.change->gained > 0 || part.change->capped)) parts.push_back(part);
     for (size_t i = 0; i < parts.size(); ++i) {
         const Place place = MoneyPlace(i, parts.size(), sideBySide);
@@ -156,7 +157,7 @@ void ProgressWindow::AddMoney(Rect& block, bool sideBySide) {
                  .sprite = Amount::Icon(parts[i].currency),
                  .keepAspect = true});
         GameUi::Title(plate, "Gain",
-                      {.text = "+" + GameUi::Group(parts[i].change->gained),
+                      {.text = "+" + GameUi::GroupDigits(parts[i].change->gained),
                        .size = capped ? 58.0f : 72.0f,
                        .place = Fill(130, capped ? 50 : 8, 40, 4),
                        .color = Amount::Ink(parts[i].currency)});
@@ -204,7 +205,7 @@ void ProgressWindow::AddCampaign(Rect& page) {
     line("Etape", AdventureService::StageName(stage.kind), 46, 0.54f, 0.74f, GameUi::Muted);
     line("Resultat", CampaignResult(stage), 56, 0.3f, 0.54f, Color::White);
     line("Recompense",
-         stage.pieces > 0 ? "+" + Texts::Get("Content_Coins", "{0} pièces", {GameUi::Group(stage.pieces)})
+         stage.pieces > 0 ? "+" + Texts::Get("Content_Coins", "{0} pièces", {GameUi::GroupDigits(stage.pieces)})
          : stage.won      ? Texts::Get("Adventure_NoRepeatReward", "Récompense déjà reçue")
                           : Texts::Get("Adventure_FreeRetry", "Tu peux réessayer gratuitement."),
          46, 0.05f, 0.3f, stage.pieces > 0 ? GameUi::Gold : GameUi::Muted);
@@ -213,7 +214,7 @@ void ProgressWindow::AddCampaign(Rect& page) {
 // --- animation and closing ---
 
 void ProgressWindow::OnFrame() {
-    FollowRoom();
+    RebuildOnResize();
     if (finished) return;
     elapsed += Time::RealDelta();
     bool arrived = true;

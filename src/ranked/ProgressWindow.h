@@ -11,7 +11,7 @@ namespace Vorlane {
 /// press of its button or of Back skips the animation, the second closes the window.
 class ProgressWindow : public Window {
 private:
-    Frame Framed() const override;
+    Frame GetFrame() const override;
     void OnFrame() override;
     void Build(Rect& page) override;
     bool Back() override;

@@ -31,7 +31,7 @@ float StepProgress(float time, float start, float seconds) {
 }  // namespace
 
 void PromotionWindow::Build(Rect& page) {
-    rating = FromJson<OnlineRatingChange>(About()).value_or(OnlineRatingChange());
+    rating = FromJson<OnlineRatingChange>(Subject()).value_or(OnlineRatingChange());
     from = DivisionOf(rating.before), to = DivisionOf(rating.after);
     const Vec2 screen = page.Size();
     halfWidth = screen.x / 2, tall = screen.x < 1.5f * screen.y;
@@ -164,7 +164,7 @@ void PromotionWindow::AddTeam(Rect& page) {
 // --- animation ---
 
 void PromotionWindow::OnFrame() {
-    FollowRoom();
+    RebuildOnResize();
     if (Closing()) return;
     elapsed += Time::RealDelta();
     ShowElapsed();

@@ -15,8 +15,8 @@ class Shade;
 /// elapsed time only, so the animation can be skipped at any moment.
 class PromotionWindow : public Window {
 private:
-    Frame Framed() const override { return {.form = Form::Screen, .layer = Layers::Full}; }
-    bool IsShow() const override { return true; }
+    Frame GetFrame() const override { return {.form = Form::Screen, .layer = Layers::Full}; }
+    bool DelaysNotices() const override { return true; }
     void OnFrame() override;
     void Build(Rect& page) override;
 

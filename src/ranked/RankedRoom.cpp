@@ -30,8 +30,8 @@ Task<> ShowGains(OnlineResult result) {
     if (!result.start.IsAdventure()) gains.progress.adventure.reset();
     if (const OnlineRatingChange* change = result.Rating()) gains.rating = *change;
     UpdateServices(gains);
-    if (gains.HasNews()) co_await Windows::Visit("progress", ToJson(gains));
-    if (gains.Promotes()) co_await Windows::Visit("promotion", ToJson(*gains.rating));
+    if (gains.HasNews()) co_await Windows::OpenAndWait("progress", ToJson(gains));
+    if (gains.Promotes()) co_await Windows::OpenAndWait("promotion", ToJson(*gains.rating));
 }
 
 }  // namespace
@@ -41,7 +41,7 @@ void RegisterRankedWindows() {
     Windows::Register<RankingWindow>("ranking");
     Windows::Register<ProgressWindow>("progress");
     Windows::Register<PromotionWindow>("promotion");
-    OnlinePlay::Farewell = ShowGains;
+    OnlinePlay::ShowAfterEndScreen = ShowGains;
 }
 
 }  // namespace Vorlane

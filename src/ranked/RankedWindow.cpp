@@ -32,7 +32,7 @@ void RankedWindow::OnStarted() {
         board->Reload();
     });
     The<RankedService>().Refresh();
-    if (About() == "search") Search();
+    if (Subject() == "search") Search();
 }
 
 void RankedWindow::Build(Rect& page) {

@@ -11,9 +11,9 @@ class BallRail;
 /// once.
 class RankedWindow : public Window {
 private:
-    Frame Framed() const override { return {.form = Form::Page}; }
+    Frame GetFrame() const override { return {.form = Form::Page}; }
     void OnStarted() override;
-    void OnFrame() override { FollowRoom(); }
+    void OnFrame() override { RebuildOnResize(); }
     void Build(Rect& page) override;
     void AddCard(Rect& page, float boardWidth);
     void AddBoard(Rect& page, float width);

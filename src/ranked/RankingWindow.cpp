@@ -134,7 +134,7 @@ Rect& RankingWindow::AddStep(int place, const RankedEntry* entry) {
                   {.text = std::to_string(place + 1), .size = look.number, .place = Fill(10, foot, 10, label)});
     if (!entry) return holder;
 
-    AddClubDisc(holder, entry->teamId, entry->username, entry->own ? Whose::Player : Whose::Others,
+    AddClubDisc(holder, entry->teamId, entry->username, entry->own ? ClubSide::Player : ClubSide::Others,
                 Around({0.5f, 1}, Vec2(disc), {0, 0.38f * disc}));
     Plate& sign = GameUi::Hollow(block, "Nom", FromTop(27, 113, 8), 24);
     GameUi::Text(sign, "Joueur",
@@ -176,7 +176,7 @@ void RankingWindow::ShowOwn() {
 
 /// Shows the player's row at the bottom while the one in the list is out of sight.
 void RankingWindow::OnFrame() {
-    FollowRoom();
+    RebuildOnResize();
     const auto mine = std::ranges::find(shown, true, &RankedEntry::own);
     const int place = mine == shown.end() ? -1 : int(mine - shown.begin());
     const bool seen = place >= 0 && (place < OnPodium || list->Visible(place - firstListed) > 0.6f);

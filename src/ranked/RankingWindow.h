@@ -9,7 +9,7 @@ namespace Vorlane {
 /// the player's own row is always visible.
 class RankingWindow : public Window {
 private:
-    Frame Framed() const override { return {.form = Form::Page}; }
+    Frame GetFrame() const override { return {.form = Form::Page}; }
     void OnStarted() override;
     void OnFrame() override;
     void Build(Rect& page) override;

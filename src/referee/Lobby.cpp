@@ -38,7 +38,7 @@ void Lobby::SetHere(const std::string& account, bool here, double now) {
 void Lobby::Join(const std::string& account, double now) {
     SetHere(account, true, now);
 }
-void Lobby::Lose(const std::string& account, double now) {
+void Lobby::HandleDisconnect(const std::string& account, double now) {
     SetHere(account, false, now);
 }
 void Lobby::Leave(const std::string& account, double now) {
@@ -54,23 +54,23 @@ bool Lobby::WasWithdrawn(double ended) const {
     return kind == Kind::Challenge && !declined && ended - opened < MatchTimes::ChallengeLife;
 }
 
-Lobby::State Lobby::Look(double now) const {
-    if (now >= closes) return State::Off;
+Lobby::State Lobby::StateAt(double now) const {
+    if (now >= closes) return State::Cancelled;
     if (std::ranges::all_of(players, &Player::here)) return State::Complete;
     if (kind == Kind::Found) return FoundState(now);
     if (kind == Kind::Challenge) return ChallengeState(now);
-    return now - opened >= NobodyJoins ? State::Off : State::Waiting;
+    return now - opened >= NobodyJoins ? State::Cancelled : State::Waiting;
 }
 
 Lobby::State Lobby::FoundState(double now) const {
     const auto first = std::ranges::find(players, true, &Player::here);
-    if (first == players.end()) return now - opened >= NobodyJoins ? State::Off : State::Waiting;
+    if (first == players.end()) return now - opened >= NobodyJoins ? State::Cancelled : State::Waiting;
     return now - first->since >= MatchTimes::Join ? State::NeedsComputer : State::Waiting;
 }
 
 Lobby::State Lobby::ChallengeState(double now) const {
     const Player& host = players.front();
-    return !host.here && now - host.since >= MatchTimes::Join ? State::Off : State::Waiting;
+    return !host.here && now - host.since >= MatchTimes::Join ? State::Cancelled : State::Waiting;
 }
 
 }  // namespace Vorlane

@@ -18,13 +18,13 @@ public:
         Waiting,
         Complete,
         NeedsComputer,
-        Off  // waiting is over: cancel the match
+        Cancelled  // waiting is over: cancel the match
     };
-    State Look(double now) const;
+    State StateAt(double now) const;
 
     void Join(const std::string& account, double now);
     /// The phone has disconnected and may reconnect.
-    void Lose(const std::string& account, double now);
+    void HandleDisconnect(const std::string& account, double now);
     /// The player doesn't want to play any more.
     void Leave(const std::string& account, double now);
     /// The guest has declined. The match ends a few seconds later, so that the challenger sees the refusal first.
@@ -35,7 +35,7 @@ public:
     /// Whether a challenge that ended at that time was withdrawn by its host.
     bool WasWithdrawn(double ended) const;
     bool IsHere(const std::string& account) const;
-    Kind Which() const { return kind; }
+    Kind MatchKind() const { return kind; }
     /// The challenger.
     const std::string& Host() const { return players.front().account; }
 

@@ -19,7 +19,7 @@ constexpr size_t MostQueued = 128;  // queued reports per phone: more than a sta
 
 }  // namespace
 
-OnlineEndMessage MatchVerdict::Told() const {
+OnlineEndMessage FinalResult::EndMessage() const {
     return {.scores = {scores[0], scores[1]},
             .scorers = scorers,
             .shots = {shots[0], shots[1]},
@@ -118,7 +118,7 @@ void Referee::Step(double time) {
 
 // ---- Messages from phones
 
-void Referee::Hear(int slot, OnlineOp op, const std::string& body) {
+void Referee::Receive(int slot, OnlineOp op, const std::string& body) {
     if (!IsPerson(slot)) return;
     Connection& connection = connections[size_t(slot)];
     connection.lastMessage = now;
@@ -191,19 +191,19 @@ void Referee::Forfeit(int slot) {
 
 /// Nothing has to be saved, so the end is sent at once.
 void Referee::Cancel(const std::string& why) {
-    verdict = MatchVerdict{.reason = "cancelled"};
+    verdict = FinalResult{.reason = "cancelled"};
     OnlineEndMessage end{.scores = {0, 0}, .reason = "cancelled", .cancel_reason = why};
     Publish({end, end});
 }
 
 void Referee::EndMatch(const std::string& reason, int forfeitSlot) {
     if (stage >= Stage::Settling) return;
-    MatchVerdict result{.reason = reason,
-                        .scores = turns.Scores(),
-                        .forfeitSlot = forfeitSlot,
-                        .scorers = turns.Scorers(),
-                        .shots = turns.ShotsTaken(),
-                        .turns = turns.TurnsPlayed()};
+    FinalResult result{.reason = reason,
+                       .scores = turns.Scores(),
+                       .forfeitSlot = forfeitSlot,
+                       .scorers = turns.Scorers(),
+                       .shots = turns.ShotsTaken(),
+                       .turns = turns.TurnsPlayed()};
     result.scores = Match::ForfeitScore::Apply(result.scores[0], result.scores[1], forfeitSlot);
     if (result.scores[0] != result.scores[1]) result.winner = result.scores[0] > result.scores[1] ? 0 : 1;
     for (int slot : {0, 1}) result.sides[size_t(slot)] = SideResult(slot);
@@ -212,8 +212,8 @@ void Referee::EndMatch(const std::string& reason, int forfeitSlot) {
     stageBegan = now;
 }
 
-MatchVerdict::Side Referee::SideResult(int slot) const {
-    MatchVerdict::Side side{.goals = turns.Scores()[size_t(slot)]};
+FinalResult::Side Referee::SideResult(int slot) const {
+    FinalResult::Side side{.goals = turns.Scores()[size_t(slot)]};
     if (!lineups[size_t(slot)]) return side;
     const std::vector<Match::GoalTally> scorers = turns.Scorers();
     for (const LineupCard& card : lineups[size_t(slot)]->lineup) {

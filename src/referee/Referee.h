@@ -19,7 +19,7 @@
 namespace Vorlane {
 
 /// The result to save.
-struct MatchVerdict {
+struct FinalResult {
     std::string reason;  // "time", "goals", "turns", "forfeit", "cancelled"
     std::array<int, 2> scores{};
     int winner = -1, forfeitSlot = -1;
@@ -36,7 +36,7 @@ struct MatchVerdict {
 
     bool Cancelled() const { return reason == "cancelled"; }
     /// The end message for both phones, without ratings and earnings.
-    OnlineEndMessage Told() const;
+    OnlineEndMessage EndMessage() const;
 };
 
 class Referee {
@@ -45,22 +45,22 @@ public:
     Referee(MatchTerms terms, double now, Phones phones);
     Referee(const Referee&) = delete;
 
-    void Hear(int slot, OnlineOp op, const std::string& body);
+    void Receive(int slot, OnlineOp op, const std::string& body);
     /// The phone's channel has closed.
-    void Lose(int slot);
+    void HandleDisconnect(int slot);
     /// The phone has reconnected. `fresh`: the game was restarted and knows nothing of the match.
-    void Return(int slot, bool fresh = false);
+    void HandleReconnect(int slot, bool fresh = false);
     /// The player leaves. While phones are still loading, this cancels the match; later the other player wins.
     void Leave(int slot);
     void Tick(double now);
 
     /// None while the match is played.
-    const std::optional<MatchVerdict>& Verdict() const { return verdict; }
+    const std::optional<FinalResult>& Result() const { return verdict; }
     /// Call it once the result is saved. Sends each phone its end message, now or when it reconnects.
     void Publish(std::array<OnlineEndMessage, 2> ends);
     bool Published() const { return stage == Stage::Over; }
     /// Whether that player is a person and the match is still undecided.
-    bool Holds(int slot) const { return stage < Stage::Settling && terms.seats[size_t(slot)].IsPerson(); }
+    bool IsPlaying(int slot) const { return stage < Stage::Settling && terms.seats[size_t(slot)].IsPerson(); }
     const MatchTerms& Terms() const { return terms; }
     /// The lineups sent to both phones, without the computer's.
     std::vector<LineupMessage> CheckedLineups() const;
@@ -97,7 +97,7 @@ private:
     void Cancel(const std::string& why);
     void Forfeit(int slot);
     void EndMatch(const std::string& reason, int forfeitSlot);
-    MatchVerdict::Side SideResult(int slot) const;
+    FinalResult::Side SideResult(int slot) const;
     void SendSettling();
 
     // RefereeAttendance.cpp
@@ -117,7 +117,7 @@ private:
     Emotes::EmoteChannel emotes;
     std::array<Connection, 2> connections;
     std::array<std::optional<LineupMessage>, 2> lineups;
-    std::optional<MatchVerdict> verdict;
+    std::optional<FinalResult> verdict;
     std::array<OnlineEndMessage, 2> ends;
     Stage stage = Stage::Loading;
     double now, stageBegan;

@@ -12,7 +12,7 @@ constexpr double LongestAway = 60;  // seconds in a whole match
 
 }  // namespace
 
-void Referee::Lose(int slot) {
+void Referee::HandleDisconnect(int slot) {
     Connection& connection = connections[size_t(slot)];
     if (!IsPerson(slot) || !connection.open) return;
     connection.open = false;
@@ -75,7 +75,7 @@ void Referee::SendOpponentStatus(int slot) {
         phones.Send(slot, OnlineOp::Back);
 }
 
-void Referee::Return(int slot, bool fresh) {
+void Referee::HandleReconnect(int slot, bool fresh) {
     if (!IsPerson(slot)) return;
     Connection& connection = connections[size_t(slot)];
     connection.open = true;

@@ -47,7 +47,7 @@ void ScriptedPlayer::Tick(double time) {
 
 // ---- Messages from the referee
 
-void ScriptedPlayer::Hear(OnlineOp op, const std::string& body) {
+void ScriptedPlayer::Receive(OnlineOp op, const std::string& body) {
     switch (op) {
         case OnlineOp::Start:
             start = FromJson<OnlineStartMessage>(body);

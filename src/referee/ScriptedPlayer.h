@@ -28,7 +28,7 @@ class ScriptedPlayer {
 public:
     ScriptedPlayer(const std::string& script, std::function<void(OnlineOp, std::string)> send);
 
-    void Hear(OnlineOp op, const std::string& body);
+    void Receive(OnlineOp op, const std::string& body);
     void Tick(double now);  // seconds
 
     // What it knows of the match.

@@ -127,7 +127,7 @@ void DailyRewardWindow::AddHeading(Rect& page) {
     tickets = nullptr;
     if (!tall)
         tickets = Ui::Amount(
-            page, {.place = At(Anchor::TopRight, {280, 84}, {-side - 170, -48}), .currency = Currency::Tickets});
+            page, {.place = At(Anchor::TopRight, {280, 84}, {-side - 170, -48}), .currency = Currency::Billets});
 }
 
 void DailyRewardWindow::ShowMoney() {
@@ -175,8 +175,8 @@ std::string DailyRewardWindow::StatusText() const {
     if (day == 0) return Texts::Get("Daily_Intro", "Un cadeau chaque jour, un grand cadeau au septième.");
     if (The<RewardService>().DailyPending() && day == 7)
         return Texts::Get("Daily_GrandWaiting", "Le grand cadeau de ta série t’attend !");
-    return Texts::Agreed(Texts::Get("Daily_Streak", "Série de {0} jour(s) · Reviens demain pour continuer.",
-                                    {The<RewardService>().Current().daily->streak}));
+    return Texts::ChoosePlural(Texts::Get("Daily_Streak", "Série de {0} jour(s) · Reviens demain pour continuer.",
+                                          {The<RewardService>().Current().daily->streak}));
 }
 
 // --- today's gift ---
@@ -310,7 +310,7 @@ void DailyRewardWindow::AddDay(int day, const Reward& content, Place place) {
             style.outline = 0.5f;
             style.outlineColor = Color32(GameUi::Line);
         });
-    if (received) GameUi::Tick(tile, {-44, -16}, {1, 0.5f});
+    if (received) GameUi::CheckMark(tile, {-44, -16}, {1, 0.5f});
 }
 
 void DailyRewardWindow::AddContent(Plate& tile, int day, const Reward& content, bool received) {
@@ -341,7 +341,7 @@ void DailyRewardWindow::AddContent(Plate& tile, int day, const Reward& content, 
 // --- actions ---
 
 void DailyRewardWindow::OnFrame() {
-    FollowRoom();
+    RebuildOnResize();
     if (chest && !ReducedMotion()) chest->Object().SetLocalScale(Vec3(1 + 0.025f * std::sin(2 * Time::RealNow())));
     const auto& rewards = The<RewardService>();
     if (!rewards.Current().daily || rewards.SecondsToNextGift() > 0 || Time::SinceStart() < nextRefresh) return;

@@ -15,8 +15,8 @@ class TreasureLight;
 /// The daily gifts: today's in a large panel with the button that claims it, and the whole week below.
 class DailyRewardWindow : public Window {
 private:
-    Frame Framed() const override { return {.form = Form::Screen}; }
-    bool IsShow() const override { return claiming; }
+    Frame GetFrame() const override { return {.form = Form::Screen}; }
+    bool DelaysNotices() const override { return claiming; }
     void Build(Rect& page) override;
     bool Back() override { return claiming; }
     void OnStarted() override;

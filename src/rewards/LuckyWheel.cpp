@@ -87,9 +87,9 @@ void LuckyWheel::AddPrize(int segment) {
 }
 
 std::shared_ptr<Sprite> LuckyWheel::PictureOf(int segment) {
-    if (segment < 3) return Amount::Icon(Currency::Coins);
-    if (segment == 5) return Amount::Icon(Currency::Tickets);
-    if (segment == 6) return Amount::Icon(Currency::Tokens);
+    if (segment < 3) return Amount::Icon(Currency::Pieces);
+    if (segment == 5) return Amount::Icon(Currency::Billets);
+    if (segment == 6) return Amount::Icon(Currency::Jetons);
     const CollectionItem* card = CollectionCatalog::Find(segment == 3   ? "xp_fragment"
                                                          : segment == 4 ? "xp_small"
                                                                         : "xp_large");

@@ -49,7 +49,7 @@ bool LuckyWheelWindow::PrizesKnown() {
 }
 
 std::string LuckyWheelWindow::PrizeName(int segment) {
-    return Texts::Agreed(GameContentText::Prize(LabelOf(segment)));
+    return Texts::ChoosePlural(GameContentText::Prize(LabelOf(segment)));
 }
 
 // --- layout ---
@@ -261,7 +261,7 @@ void LuckyWheelWindow::ShowMessage(const std::string& text) {
 }
 
 void LuckyWheelWindow::OnFrame() {
-    if (!busy) FollowRoom();
+    if (!busy) RebuildOnResize();
     const double now = Time::SinceStart();
     const bool showsMessage = !message.empty() && (busy || now < messageUntil);
     statusLabel->SetText(showsMessage ? message : StatusLine());

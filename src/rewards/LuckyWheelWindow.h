@@ -20,8 +20,8 @@ public:
     static std::string PrizeName(int segment);
 
 private:
-    Frame Framed() const override { return {.form = Form::Screen}; }
-    bool IsShow() const override { return busy; }
+    Frame GetFrame() const override { return {.form = Form::Screen}; }
+    bool DelaysNotices() const override { return busy; }
     void Build(Rect& page) override;
     bool Back() override { return busy && !watching; }
     void OnStarted() override;

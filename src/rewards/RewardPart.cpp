@@ -38,9 +38,9 @@ std::vector<RewardPart> RewardPart::Of(const Reward& reward) {
         parts.push_back(
             {.icon = Amount::Icon(currency), .amount = amount, .ink = Amount::Ink(currency), .currency = currency});
     };
-    add(Currency::Coins, reward.pieces);
-    add(Currency::Tickets, reward.billets);
-    add(Currency::Tokens, reward.jetons);
+    add(Currency::Pieces, reward.pieces);
+    add(Currency::Billets, reward.billets);
+    add(Currency::Jetons, reward.jetons);
 
     std::vector<SortedPart> items;
     for (const ItemCount& item : reward.items) items.push_back(PartOf(item));
@@ -52,8 +52,8 @@ std::vector<RewardPart> RewardPart::Of(const Reward& reward) {
 }
 
 std::string RewardPart::Text() const {
-    if (xp > 0) return std::to_string(amount) + " × " + GameUi::Group(xp);
-    return currency ? GameUi::Group(amount) : std::to_string(amount) + " × " + name;
+    if (xp > 0) return std::to_string(amount) + " × " + GameUi::GroupDigits(xp);
+    return currency ? GameUi::GroupDigits(amount) : std::to_string(amount) + " × " + name;
 }
 
 void RewardPart::AddPicture(Component& parent, Place place, Color tint) const {

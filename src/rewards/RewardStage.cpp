@@ -30,19 +30,19 @@ struct MoneyStyle {
 
 MoneyStyle StyleOf(Currency currency) {
     switch (currency) {
-        case Currency::Tickets: return {"tickets", 0x8A5AD0, 0x43267C, 0xE2C8FF};
-        case Currency::Tokens: return {"tokens", 0x3F92DC, 0x1C4A88, 0xC0EAFF};
+        case Currency::Billets: return {"tickets", 0x8A5AD0, 0x43267C, 0xE2C8FF};
+        case Currency::Jetons: return {"tokens", 0x3F92DC, 0x1C4A88, 0xC0EAFF};
         default: return {"coins", 0xC9822A, 0x6B3A10, 0xFFD84A};
     }
 }
 
 /// "pièces": the text without its number, which is shown separately.
 std::string NameOf(Currency currency, int amount) {
-    const std::string text = currency == Currency::Coins ? Texts::Get("Content_Coins", "{0} pièces", {amount})
-                             : currency == Currency::Tickets
+    const std::string text = currency == Currency::Pieces ? Texts::Get("Content_Coins", "{0} pièces", {amount})
+                             : currency == Currency::Billets
                                  ? Texts::Get("Content_Bills", "{0} billets", {amount})
                                  : Texts::Get("Content_Tokens", "{0} jeton(s) de tirage", {amount});
-    const std::string said = Texts::Agreed(text);
+    const std::string said = Texts::ChoosePlural(text);
     return said.substr(said.find(' ') + 1);
 }
 
@@ -212,7 +212,7 @@ void RewardStage::BuildCard(Tile& tile) {
     auto data = PlayerCardLook::Data(card, 1, true);
     const bool owned = The<CollectionService>().Current().Has(card.id);
     data.isNew = isNew && !owned;
-    if (isNew && owned) data.gain = "+" + GameUi::Group(card.DuplicateXp()) + " XP";
+    if (isNew && owned) data.gain = "+" + GameUi::GroupDigits(card.DuplicateXp()) + " XP";
     CollectibleCardView::Create(*tile.face, data).AddSibling<CardHoloTilt>();
     tile.back = Ui::Group(*tile.root, "Dos de carte", place);
     CollectibleCardView::CreateBack(*tile.back);
@@ -241,7 +241,7 @@ void RewardStage::BuildMoney(Tile& tile) {
     const Place words = low ? Fill(280, 22, 26, 14) : Fill(28, 24, 28, 250);
     Rect& lines = Ui::Group(plate, "Textes", words);
     tile.number = GameUi::Title(lines, "Nombre",
-                                {.text = GameUi::Group(tile.part.amount),
+                                {.text = GameUi::GroupDigits(tile.part.amount),
                                  .size = low ? 104.0f : 136.0f,
                                  .place = Share(0, 0.3f, 1, 1),
                                  .color = Color::Hex(money.ink)});
@@ -267,7 +267,7 @@ void RewardStage::BuildThing(Tile& tile) {
     else
         GameUi::Title(room, "Symbole", {.text = "?", .size = 220, .place = picture, .color = tile.part.ink});
     const bool several = tile.part.amount > 1;
-    const std::string name = tile.part.xp > 0 ? (several ? tile.part.Text() : GameUi::Group(tile.part.xp)) + " XP"
+    const std::string name = tile.part.xp > 0 ? (several ? tile.part.Text() : GameUi::GroupDigits(tile.part.xp)) + " XP"
                              : several        ? tile.part.Text()
                                               : tile.part.name;
     GameUi::Title(room, "Nom",
@@ -317,7 +317,7 @@ Routine RewardStage::Reveal(size_t index) {
         const float scale = Overshoot(k, 1.9f);
         Scale(tile.root, scale, scale);
         if (tile.heap) tile.heap->SetPosition(rest + Vec2(0, 40 * (1 - EaseOut(k))));
-        if (tile.number) tile.number->SetText(GameUi::Group(std::lrint(k * float(tile.part.amount))));
+        if (tile.number) tile.number->SetText(GameUi::GroupDigits(std::lrint(k * float(tile.part.amount))));
     });
 }
 

@@ -21,7 +21,7 @@ void RewardWindow::ShowReceived(const Reward& reward) {
 // --- layout ---
 
 void RewardWindow::Build(Rect& page) {
-    backgroundRays = TreasureLight::AddNight(page);
+    backgroundRays = TreasureLight::AddDarkBackground(page);
     Image& ground = Ui::Box(page, "Passer", {.place = Fill(-300), .color = Color::Clear, .catchesTouches = true});
     auto& skip = ground.AddSibling<Button>();
     skip.transition = Selectable::Transition::None;
@@ -58,14 +58,14 @@ void RewardWindow::AddButton(Rect& page) {
 }
 
 std::string RewardWindow::StepTitle(size_t index) const {
-    std::string title = GameContentText::Known(rewards[index].title);
+    std::string title = GameContentText::Translate(rewards[index].title);
     if (title.empty()) title = Texts::Get("Reward_Untitled", "Récompense");
     if (rewards.size() == 1) return title;
     return Texts::Get("Reward_Step", "{0}  —  {1} / {2}", {title, int(index + 1), int(rewards.size())});
 }
 
 void RewardWindow::ShowHeading() {
-    if (received) reason->SetText(GameContentText::Known(rewards[0].reason));
+    if (received) reason->SetText(GameContentText::Translate(rewards[0].reason));
     heading->SetColor(Color::White);
     heading->SetText(rewards.size() > 1 ? Texts::Get("Reward_AllGains", "TOUS TES GAINS") : StepTitle(0));
 }
@@ -80,7 +80,7 @@ void RewardWindow::ShowReward(const Reward& reward) {
 // --- animation ---
 
 Task<> RewardWindow::LoadRewards() {
-    if (const auto shown = FromJson<Reward>(About()); shown && !About().empty()) {
+    if (const auto shown = FromJson<Reward>(Subject()); shown && !Subject().empty()) {
         received = true;
         rewards = {*shown};
         GameUi::Caption(*button).SetText(Texts::Get("Draw_Continue", "CONTINUER"));

@@ -18,12 +18,12 @@ public:
     static void ShowReceived(const Reward& reward);
 
 private:
-    Frame Framed() const override { return {.form = Form::Screen, .veil = 0.94f}; }
-    bool IsShow() const override { return !revealed || claiming; }
+    Frame GetFrame() const override { return {.form = Form::Screen, .veil = 0.94f}; }
+    bool DelaysNotices() const override { return !revealed || claiming; }
     void Build(Rect& page) override;
     bool Back() override;
     void OnFrame() override {
-        if (revealed && !claiming) FollowRoom();
+        if (revealed && !claiming) RebuildOnResize();
     }
     void AddButton(Rect& page);
 

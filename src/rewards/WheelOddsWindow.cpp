@@ -8,7 +8,7 @@
 
 namespace Vorlane {
 
-Window::Frame WheelOddsWindow::Framed() const {
+Window::Frame WheelOddsWindow::GetFrame() const {
     return {.title = Texts::Get("Gacha_Odds", "CHANCES DE TIRAGE"), .size = {1340, 860}, .veilCloses = true};
 }
 

@@ -6,7 +6,7 @@ namespace Vorlane {
 /// The probability of each prize. All sectors have the same size, but not the same chance.
 class WheelOddsWindow : public Window {
 private:
-    Frame Framed() const override;
+    Frame GetFrame() const override;
     void Build(Rect& page) override;
     void OnStarted() override;
     void Render();

@@ -45,7 +45,7 @@ void AddPlates(Rect& card) {
 }
 
 void AddAmounts(Rect& card) {
-    const Currency currencies[] = {Currency::Coins, Currency::Tickets, Currency::Tokens};
+    const Currency currencies[] = {Currency::Pieces, Currency::Billets, Currency::Jetons};
     for (int i = 0; i < 3; ++i) {
         const Place place = At(Anchor::Top, {330, 78}, {0, -8 - 98 * float(i)});
         auto& amount = Ui::Amount(card, {.place = place, .currency = currencies[i], .plus = i == 0});
@@ -65,7 +65,7 @@ void AddTabs(Rect& card) {
 // --- windows and lists ---
 
 class SampleWindow : public Window {
-    Frame Framed() const override { return {.title = "COURRIER", .size = {1300, 760}}; }
+    Frame GetFrame() const override { return {.title = "COURRIER", .size = {1300, 760}}; }
     void Build(Rect& page) override {
         GameUi::Text(page, "Texte",
                      {.text = "Une fenêtre vient de là où on l'a demandée.", .place = Fill(0, 160, 0, 0)});

@@ -33,7 +33,7 @@ void Train(std::vector<int>& points, Match::PlayerRole role) {
 }  // namespace
 
 std::vector<OnlineCardProgress> MatchPay::AddCardXp(Work& work, const std::string& account,
-                                                    const MatchVerdict::Side& side, MatchResult result, bool training) {
+                                                    const FinalResult::Side& side, MatchResult result, bool training) {
     std::vector<OnlineCardProgress> progress;
     for (const std::string& id : side.cards) {
         const PlayerCard* card = CollectionCatalog::FindPlayer(id);

@@ -11,7 +11,7 @@ struct MatchPay {
     /// Experience for every card that played, and more for its goals. `training` adds training points, in ranked
     /// matches only.
     static std::vector<OnlineCardProgress> AddCardXp(Work& work, const std::string& account,
-                                                     const MatchVerdict::Side& side, Match::MatchResult result,
+                                                     const FinalResult::Side& side, Match::MatchResult result,
                                                      bool training);
     /// Coins up to the daily limit, and tickets for the first wins of the day. True when the coin limit is reached.
     static bool PayMoney(Work& work, const std::string& account, int goals, Match::MatchResult result,

@@ -59,7 +59,7 @@ public:
     }
 
     Ends Write() {
-        OnlineEndMessage end = match.verdict.Told();
+        OnlineEndMessage end = match.verdict.EndMessage();
         end.friendly = playedTooOften;
         for (int slot : {0, 1})
             if (ranked && IsPerson(slot)) {
@@ -103,7 +103,7 @@ private:
 
     OnlineProgress GiveEarnings(int slot) {
         const std::string& account = Account(slot);
-        const MatchVerdict::Side& side = match.verdict.sides[size_t(slot)];
+        const FinalResult::Side& side = match.verdict.sides[size_t(slot)];
         const Money before = Wallets::Of(work, account);
         OnlineProgress progress;
         bool capped = false;

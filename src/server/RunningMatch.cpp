@@ -47,7 +47,7 @@ bool RunningMatch::Reconnect(const std::string& account, const LiveJoin& request
     player->session = live.SessionOf(channel);
     ConfirmJoin(request, channel);
     if (referee)
-        referee->Return(SlotOf(*player), request.fresh);
+        referee->HandleReconnect(SlotOf(*player), request.fresh);
     else if (endedAt)
         CancelWithoutOpponent(now);
     else
@@ -92,7 +92,7 @@ void RunningMatch::Decline(double now) {
 void RunningMatch::Receive(const std::string& account, int channel, OnlineOp op, const std::string& body) {
     std::lock_guard lock(mutex);
     const Player* player = Find(account);
-    if (referee && player && player->channel == channel) referee->Hear(SlotOf(*player), op, body);
+    if (referee && player && player->channel == channel) referee->Receive(SlotOf(*player), op, body);
 }
 
 // ---- Time
@@ -109,12 +109,10 @@ std::optional<MatchRecord> RunningMatch::Tick(double now) {
         if (!endedAt) endedAt = now;
         return {};
     }
-    if (!referee->Verdict() || (lastSaveAt && now - *lastSaveAt < SaveRetry)) return {};
+    if (!referee->Result() || (lastSaveAt && now - *lastSaveAt < SaveRetry)) return {};
     lastSaveAt = now;
-    MatchRecord record{.id = setup.id,
-                       .terms = referee->Terms(),
-                       .verdict = *referee->Verdict(),
-                       .lineups = referee->CheckedLineups()};
+    MatchRecord record{
+        .id = setup.id, .terms = referee->Terms(), .verdict = *referee->Result(), .lineups = referee->CheckedLineups()};
     for (const Player& player : players) record.accounts[size_t(SlotOf(player))] = player.account;
     return record;
 }
@@ -124,17 +122,17 @@ void RunningMatch::NoticeClosedChannels(double now) {
         if (!player.channel || live.IsOpen(player.channel)) continue;
         player.channel = 0;
         if (referee)
-            referee->Lose(SlotOf(player));
+            referee->HandleDisconnect(SlotOf(player));
         else
-            lobby.Lose(player.account, now);
+            lobby.HandleDisconnect(player.account, now);
     }
 }
 
 void RunningMatch::StartWhenReady(double now) {
     if (referee || endedAt) return;
-    switch (lobby.Look(now)) {
+    switch (lobby.StateAt(now)) {
         case Lobby::State::Waiting: return;
-        case Lobby::State::Off: return CancelWithoutOpponent(now);
+        case Lobby::State::Cancelled: return CancelWithoutOpponent(now);
         case Lobby::State::NeedsComputer:
             std::erase_if(players, [&](const Player& player) { return !lobby.IsHere(player.account); });
             return Start(now);
@@ -178,7 +176,7 @@ bool RunningMatch::IsPlaying(const std::string& account) const {
     std::lock_guard lock(mutex);
     const Player* player = Find(account);
     if (!player || endedAt) return false;
-    return !referee || referee->Holds(SlotOf(*player));
+    return !referee || referee->IsPlaying(SlotOf(*player));
 }
 
 bool RunningMatch::IsPlayingElsewhere(const std::string& account, int channel) const {
@@ -194,7 +192,7 @@ bool RunningMatch::HasPendingResult(const std::string& account) const {
 }
 
 bool RunningMatch::IsChallenge(const std::string& host, const std::string& guest) const {
-    if (lobby.Which() != Lobby::Kind::Challenge || lobby.Host() != host || !IsWaitingFor(guest)) return false;
+    if (lobby.MatchKind() != Lobby::Kind::Challenge || lobby.Host() != host || !IsWaitingFor(guest)) return false;
     std::lock_guard lock(mutex);
     return !lobby.IsDeclined();
 }

@@ -31,7 +31,7 @@ struct MatchRecord {
     std::string id;
     std::array<std::string, 2> accounts;  // by slot; empty for the computer
     MatchTerms terms;
-    MatchVerdict verdict;
+    FinalResult verdict;
     std::vector<LineupMessage> lineups;  // without the computer's
 };
 

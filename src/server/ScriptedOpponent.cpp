@@ -98,7 +98,7 @@ void ScriptedOpponent::Receive(const std::string& text) {
         Join();
     } else if (*what == "match") {
         const auto message = FromJson<LiveMatchMessage>(text);
-        if (message->match == call.match) player.Hear(message->op, message->body);
+        if (message->match == call.match) player.Receive(message->op, message->body);
     } else if (*what == "notice") {
         ReceiveNotice(FromJson<LiveNotice>(text)->notice);
     }

@@ -33,7 +33,7 @@ double UptimeClock() {
 
 Server::Server(ServerOptions given)
     : options(std::move(given)),
-      hooks(options.faults ? std::make_unique<TestHooks>(*this) : nullptr),
+      hooks(options.testHooks ? std::make_unique<TestHooks>(*this) : nullptr),
       random(options.seed),
       store(options.file, options.durability),
       tokens(SigningKey()),

@@ -29,7 +29,7 @@ struct ServerOptions {
     std::function<double()> steadyClock;                  // seconds that never jump; empty: `clock`, if there is one
     std::optional<uint64_t> seed;                         // makes random numbers repeatable
     bool isPublic = false;                                // delete accounts that never finish a match, see Cleanup
-    bool faults = false;                                  // accept test hooks: for tests and scripts only
+    bool testHooks = false;                               // accept test hooks: for tests and scripts only
     std::function<void(std::function<void()>)> runLater;  // runs it soon, on another thread or in a later loop
     std::function<void()> diskFailed;                     // called when a sync fails: the process must restart
 };
@@ -79,7 +79,7 @@ public:
     RunningMatches& Matches() { return *matches; }
     /// For tests and scripts: overrides these settings, also at later starts with the same store. Throws SettingsError.
     void ChangeSettings(const std::string& keys);
-    /// Null without ServerOptions::faults.
+    /// Null without ServerOptions::testHooks.
     TestHooks* Hooks() { return hooks.get(); }
 
 private:

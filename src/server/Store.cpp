@@ -64,9 +64,9 @@ void Store::Configure(Durability durability) {
     sqlite3_busy_timeout(connection, 5000);
     // SQLite's automatic checkpoints would delay requests, so they only come after 40 MB without a call of Checkpoint.
     // A backup blocks all checkpoints: the size limit shrinks the log again afterwards.
-    RunScript(durability == Durability::Trial ? "PRAGMA synchronous = OFF"
-                                              : "PRAGMA synchronous = NORMAL; PRAGMA wal_autocheckpoint = 10000; "
-                                                "PRAGMA journal_size_limit = 41943040");
+    RunScript(durability == Durability::None ? "PRAGMA synchronous = OFF"
+                                             : "PRAGMA synchronous = NORMAL; PRAGMA wal_autocheckpoint = 10000; "
+                                               "PRAGMA journal_size_limit = 41943040");
     RunScript("PRAGMA journal_mode = WAL; PRAGMA foreign_keys = ON;");
     if (Value<std::string>("PRAGMA quick_check(1)") != "ok") throw StoreDamaged("the file is damaged");
 }

@@ -39,7 +39,7 @@ public:
     enum class Durability {
         EveryCommit,  // commits survive a power cut once Sync has returned
         Checkpoints,  // a power cut may lose the commits since the last Checkpoint
-        Trial         // never waits for the disk, so a power cut may damage the file: for scripts
+        None          // never waits for the disk, so a power cut may damage the file: for scripts
     };
 
     /// Opens the file, or a store in memory without one, and brings its tables up to date. Throws StoreError.

@@ -15,7 +15,8 @@ namespace Vorlane {
 class ScriptedOpponent;
 class Server;
 
-/// Test hooks of a server: lose calls and answers, move its clock, grant money. Exists only with ServerOptions::faults.
+/// Test hooks of a server: lose calls and answers, move its clock, grant money. Exists only with
+/// ServerOptions::testHooks.
 class TestHooks {
 public:
     explicit TestHooks(Server& server);

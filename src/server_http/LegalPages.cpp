@@ -31,7 +31,7 @@ LegalPages::LegalPages(const Files::Path& content, const std::string& contact) {
     Texts::ReadTable = [folder = content / "Localization"](const std::string& code) {
         return Files::ReadText(folder / ("Localization_" + code + ".json"));
     };
-    for (const Texts::Spoken& spoken : Texts::Languages) {
+    for (const Texts::LanguageInfo& spoken : Texts::Languages) {
         const std::string language(spoken.code);
         Texts::SetLanguage(language);
         pages["/legal/privacy.html" + language] =

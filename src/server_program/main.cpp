@@ -55,7 +55,7 @@ ServerOptions MakeOptions(const Arguments& arguments) {
             .settings = ServerSettings::Read(ReadContent(arguments.content / "server.json")),
             .services = MakeServices(arguments),
             .isPublic = true,
-            .faults = arguments.test,
+            .testHooks = arguments.test,
             .diskFailed = &ExitWithoutShutdown};
 }
 

@@ -14,12 +14,12 @@ namespace Vorlane {
 void CardReviewWindow::Show(const DrawnCard& shown, int which) {
     card = shown;
     number = which;
-    BuildAnew();
+    Rebuild();
 }
 
 void CardReviewWindow::Build(Rect& page) {
     if (!card) return;  // not until Show()
-    TreasureLight::AddNight(page, 0.14f);
+    TreasureLight::AddDarkBackground(page, 0.14f);
     auto& away = Ui::Box(page, "Presser", {.color = Color::Clear, .catchesTouches = true}).AddSibling<Button>();
     away.Clicked.Add(this, &Window::Close);
     const int rarity = int(DrawnCardLook::RarityOf(*card));

@@ -12,8 +12,8 @@ public:
     void Show(const DrawnCard& shown, int number);
 
 private:
-    Frame Framed() const override { return {.form = Form::Screen, .veil = 0.94f}; }
-    void OnFrame() override { FollowRoom(); }
+    Frame GetFrame() const override { return {.form = Form::Screen, .veil = 0.94f}; }
+    void OnFrame() override { RebuildOnResize(); }
     void Build(Rect& page) override;
 
     std::optional<DrawnCard> card;

@@ -31,7 +31,8 @@ std::string VideoNote(const DrawSlot& slot) {
 
 std::string Note(const DrawSlot& slot) {
     if (slot.video) return VideoNote(slot);
-    if (slot.Missing() > 0) return Texts::Get("Draw_Missing", "Il t'en manque {0}", {GameUi::Group(slot.Missing())});
+    if (slot.Missing() > 0)
+        return Texts::Get("Draw_Missing", "Il t'en manque {0}", {GameUi::GroupDigits(slot.Missing())});
     switch (slot.pay) {
         case Pay::Billets: return Texts::Get("Draw_Unlimited", "Sans limite quotidienne");
         case Pay::Jetons: return Texts::Get("Shop_TokensHint", "Rendus par les doubles");
@@ -43,7 +44,7 @@ std::string Note(const DrawSlot& slot) {
 
 std::string Balance(const DrawSlot& slot) {
     if (slot.video) return Texts::Get("Draw_AdReward", "1 PUB = 1 CARTE");
-    return Texts::Get("Shop_Balance", "Tu as {0}", {slot.known ? GameUi::Group(slot.balance) : "…"});
+    return Texts::Get("Shop_Balance", "Tu as {0}", {slot.known ? GameUi::GroupDigits(slot.balance) : "…"});
 }
 
 std::string VideoCaption(const CardVideos::Offer& video) {
@@ -184,7 +185,7 @@ void DrawWindow::AddMoney(Plate& plate, const DrawSlot& slot) {
              .sprite = slot.video ? GameUi::Art("Kit/kit_icone_video_recompensee") : Amount::Icon(currency),
              .keepAspect = true});
     GameUi::Title(plate, "Prix",
-                  {.text = slot.video ? Texts::Get("Draw_AdTitle", "PUBLICITÉ") : GameUi::Group(slot.price),
+                  {.text = slot.video ? Texts::Get("Draw_AdTitle", "PUBLICITÉ") : GameUi::GroupDigits(slot.price),
                    .size = 84,
                    .place = line(beside ? 24 : 178, 92),
                    .color = Amount::Ink(currency)});
@@ -248,7 +249,7 @@ void DrawWindow::ShowLast(const DrawnCard& card) {
 }
 
 void DrawWindow::OnFrame() {
-    FollowRoom();
+    RebuildOnResize();
     if (!cardBack || ReducedMotion()) return;
     const float t = Time::RealNow(), phase = std::fmod(t, 4.0f);
     const float wobble = phase < 0.5f ? std::sin(40 * phase) * 3 * (0.5f - phase) * 2 : 0;

@@ -16,7 +16,7 @@ public:
     void ShowLast(const DrawnCard& card);
 
 private:
-    Frame Framed() const override { return {.form = Form::Page, .veil = 0.78f}; }
+    Frame GetFrame() const override { return {.form = Form::Page, .veil = 0.78f}; }
     void Build(Rect& page) override;
     void OnStarted() override;
     void OnFrame() override;

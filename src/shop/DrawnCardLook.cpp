@@ -28,7 +28,7 @@ std::string DrawnCardLook::ItemText(const ItemCount& given) {
     const std::string count = std::to_string(given.qty) + " × ";
     if (!item) return count + given.id;
     if (const int xp = item->GivenXp())
-        return count + "<sprite name=\"" + given.id + "\"> " + GameUi::Group(xp) + " XP";
+        return count + "<sprite name=\"" + given.id + "\"> " + GameUi::GroupDigits(xp) + " XP";
     return count + item->Name();
 }
 
@@ -44,8 +44,8 @@ std::string DrawnCardLook::ResultText(const DrawnCard& card, bool compact) {
     for (const ItemCount& item : card.items)
         if (item.qty > 0) parts.push_back(ItemText(item));
     if (card.gained_xp > 0)
-        parts.push_back(Texts::Get("Draw_DirectXp", "+{0} XP sur ce joueur", {GameUi::Group(card.gained_xp)}));
-    if (card.tokens > 0) parts.push_back(CurrencyText::Write(Currency::Tokens, card.tokens));
+        parts.push_back(Texts::Get("Draw_DirectXp", "+{0} XP sur ce joueur", {GameUi::GroupDigits(card.gained_xp)}));
+    if (card.tokens > 0) parts.push_back(CurrencyText::Write(Currency::Jetons, card.tokens));
     return Join(parts, compact ? " · " : "   +   ");
 }
 
@@ -53,8 +53,8 @@ std::string DrawnCardLook::GainText(const DrawnCard& card) {
     std::vector<std::string> parts;
     for (const ItemCount& item : card.items)
         if (item.qty > 0) parts.push_back(ItemText(item));
-    if (card.gained_xp > 0) parts.push_back("+" + GameUi::Group(card.gained_xp) + " XP");
-    if (card.tokens > 0) parts.push_back("+" + CurrencyText::Write(Currency::Tokens, card.tokens));
+    if (card.gained_xp > 0) parts.push_back("+" + GameUi::GroupDigits(card.gained_xp) + " XP");
+    if (card.tokens > 0) parts.push_back("+" + CurrencyText::Write(Currency::Jetons, card.tokens));
     return Join(parts, " · ");
 }
 

@@ -40,7 +40,7 @@ Button& ItemLook::AddPrice(Component& parent, const CollectionItem& item, Place 
     const int price = The<Wallet>().PriceOf(item, pay);
     const bool enough = The<Wallet>().BalanceOf(pay) >= price;
     auto& button = GameUi::Button(parent, "Acheter " + item.id,
-                                  {.text = GameUi::Group(price),
+                                  {.text = GameUi::GroupDigits(price),
                                    .size = place.size.y * 0.46f,
                                    .tone = !enough  ? Tone::Dark
                                            : golden ? Tone::Gold

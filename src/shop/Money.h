@@ -6,7 +6,7 @@ namespace Vorlane {
 
 /// The currency that belongs to a means of payment.
 inline Currency CurrencyOf(Pay pay) {
-    return pay == Pay::Billets ? Currency::Tickets : pay == Pay::Jetons ? Currency::Tokens : Currency::Coins;
+    return pay == Pay::Billets ? Currency::Billets : pay == Pay::Jetons ? Currency::Jetons : Currency::Pieces;
 }
 
 }  // namespace Vorlane

@@ -37,7 +37,7 @@ void FillPoolCell(Rect& cell, const DrawPoolItem& item) {
 
 // --- summary ---
 
-Window::Frame OddsWindow::Framed() const {
+Window::Frame OddsWindow::GetFrame() const {
     return {.title = Texts::Get("Gacha_Odds", "CHANCES DE TIRAGE"), .size = {1240, 900}, .veilCloses = true};
 }
 
@@ -103,19 +103,19 @@ void OddsWindow::Refresh() {
     const DrawOdds chances = wallet.Current().draw_odds.value_or(DrawOdds());
     const float values[] = {chances.common, chances.rare, chances.epic, chances.legendary};
     for (int i = 0; i < 4; ++i) odds[i]->SetText(ready ? Percent(values[i], "0.##", 0.01f) : "—");
-    guarantee->SetText(About() == "1" ? Texts::Get("Draw_SingleChoice", "Une carte par tirage")
-                                      : Texts::Get("Draw_TenGuarantee", "Au moins une Rare ou supérieure garantie"));
+    guarantee->SetText(Subject() == "1" ? Texts::Get("Draw_SingleChoice", "Une carte par tirage")
+                                        : Texts::Get("Draw_TenGuarantee", "Au moins une Rare ou supérieure garantie"));
     if (!ready) return pity->SetText(Texts::Get("Draw_RulesLoading", "Garanties à charger depuis le serveur"));
     const DrawRules& rules = *wallet.Current().draw_rules;
     pity->SetText(
-        Texts::Agreed(Texts::Get("Draw_Pity", "Légendaire garantie dans {0} carte(s)\n{1} / {2} sans légendaire",
-                                 {rules.pity_limit - rules.pity_count, rules.pity_count, rules.pity_limit})));
+        Texts::ChoosePlural(Texts::Get("Draw_Pity", "Légendaire garantie dans {0} carte(s)\n{1} / {2} sans légendaire",
+                                       {rules.pity_limit - rules.pity_count, rules.pity_count, rules.pity_limit})));
 }
 
 // --- card by card ---
 
 void PoolWindow::Build(Rect& page) {
-    TreasureLight::AddNight(page, 0);
+    TreasureLight::AddDarkBackground(page, 0);
     const std::string title = Replace(Texts::Get("Draw_AllOdds", "CARTES ET CHANCES"), "ⓘ", "");
     GameUi::Title(
         page, "Titre",

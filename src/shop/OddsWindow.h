@@ -6,7 +6,7 @@ namespace Vorlane {
 
 /// A summary of the odds: by rarity, plus the guarantees. Opened with the number of cards, "1" or "10".
 class OddsWindow : public Window {
-    Frame Framed() const override;
+    Frame GetFrame() const override;
     void Build(Rect& page) override;
     void OnStarted() override { The<Wallet>().Changed.Add(this, &OddsWindow::Refresh); }
     void Refresh();
@@ -17,7 +17,7 @@ class OddsWindow : public Window {
 
 /// Every card that can be drawn, with its own probability.
 class PoolWindow : public Window {
-    Frame Framed() const override { return {.form = Form::Screen}; }
+    Frame GetFrame() const override { return {.form = Form::Screen}; }
     void Build(Rect& page) override;
 };
 

@@ -46,12 +46,12 @@ void PurchaseWindow::OnStarted() {
 }
 
 void PurchaseWindow::UpdateBalance() {
-    if (!buying && !Closing() && item && Balance() != shownBalance) BuildAnew();
+    if (!buying && !Closing() && item && Balance() != shownBalance) Rebuild();
 }
 
 void PurchaseWindow::Build(Rect& page) {
     content = page;
-    item = CollectionCatalog::Find(About());
+    item = CollectionCatalog::Find(Subject());
     if (!item || !item->ForSale()) return Close();
     light = TreasureLight::Add(page, 560, {-350, 70});
     light->Shine(RarityLook::Ink(item->rarity), 0.35f, 0);
@@ -82,7 +82,7 @@ void PurchaseWindow::AddTexts(Rect& page) {
         words, "Monnaie",
         {.place = At(Anchor::TopLeft, {100, 100}, {0, -214}), .sprite = Amount::Icon(currency), .keepAspect = true});
     GameUi::Title(words, "Prix",
-                  {.text = GameUi::Group(Price()),
+                  {.text = GameUi::GroupDigits(Price()),
                    .size = 84,
                    .place = At(Anchor::TopLeft, {460, 100}, {120, -214}),
                    .color = Amount::Ink(currency),
@@ -104,7 +104,7 @@ void PurchaseWindow::AddBalance(Rect& words) {
                   .color = left >= 0 ? GameUi::Muted : GameUi::WarningInk,
                   .align = Align::Left,
                   .tags = true});
-    if (left >= 0 || currency != Currency::Coins || !Windows::Exists("ranked")) return;
+    if (left >= 0 || currency != Currency::Pieces || !Windows::Exists("ranked")) return;
     GameUi::Text(words, "Conseil",
                  {.text = Texts::Get("Shop_NeedPieces", "Gagne des pièces en jouant des matchs classés."),
                   .size = 36,
@@ -131,7 +131,7 @@ void PurchaseWindow::AddButtons(Rect& page) {
     add("Annuler", Texts::Get("Shop_Cancel", "ANNULER"), Tone::Dark).Clicked.Add(this, &Window::Close);
     if (twoPrices) {
         const Pay otherPayment = payInTickets ? ShopItems::PayFor(*item) : Pay::Billets;
-        const std::string other = GameUi::Group(The<Wallet>().PriceOf(*item, otherPayment));
+        const std::string other = GameUi::GroupDigits(The<Wallet>().PriceOf(*item, otherPayment));
         const std::string text = payInTickets ? Texts::Get("Shop_PayCoins", "PAYER {0} PIÈCES", {other})
                                               : Texts::Get("Shop_PayBills", "PAYER {0} BILLETS", {other});
         add("Autre prix", text, Tone::Teal).Clicked.Add(this, &PurchaseWindow::SwitchCurrency);
@@ -142,7 +142,7 @@ void PurchaseWindow::AddButtons(Rect& page) {
 void PurchaseWindow::SwitchCurrency() {
     if (buying || Closing()) return;
     payInTickets = !payInTickets;
-    BuildAnew();
+    Rebuild();
 }
 
 void PurchaseWindow::ShowPurchasing() {
@@ -168,7 +168,7 @@ Task<> PurchaseWindow::Buy() {
         Toast::Show(Wallet::Explain(outcome));
     }
     buying = false;
-    if (outcome == Outcome::Refusal("price_changed")) co_return BuildAnew();
+    if (outcome == Outcome::Refusal("price_changed")) co_return Rebuild();
     Close();
     if (outcome) ShowReceived(*item);
 }

@@ -15,7 +15,7 @@ class TreasureLight;
 /// the purchase.
 class PurchaseWindow : public Window {
 private:
-    Frame Framed() const override { return {.size = {1360, 820}, .cross = false, .veilCloses = true}; }
+    Frame GetFrame() const override { return {.size = {1360, 820}, .cross = false, .veilCloses = true}; }
     void OnStarted() override;
     void Build(Rect& page) override;
     bool Back() override { return buying; }

@@ -32,7 +32,7 @@ constexpr float NameFlight = 0.18f;  // timed to land on the fanfare's second dr
 
 void RevealWindow::Build(Rect& page) {
     playing.Stop();
-    TreasureLight::AddNight(page, 0.14f);
+    TreasureLight::AddDarkBackground(page, 0.14f);
     auto& hurry = Ui::Box(page, "Presser", {.color = Color::Clear, .catchesTouches = true}).AddSibling<Button>();
     hurry.Clicked.Add(this, [this] { hurried = true; });
     light = TreasureLight::Add(page, 1700);
@@ -58,7 +58,7 @@ void RevealWindow::Build(Rect& page) {
 }
 
 Task<> RevealWindow::RequestCard() {
-    const Pay pay = Wallet::PayOf(About());
+    const Pay pay = Wallet::PayOf(Subject());
     const auto reply = co_await The<Wallet>().Draw(pay, 1);
     if (reply)
         drawn = reply->front();
@@ -244,7 +244,7 @@ Routine RevealWindow::Settle() {
 }
 
 void RevealWindow::OnFrame() {
-    if (revealed) FollowRoom();
+    if (revealed) RebuildOnResize();
     if (!revealed || ReducedMotion() || !card) return;
     const float t = Time::RealNow() - shownAt;
     card->SetPosition({0, 8 * std::sin(1.8f * t)});
@@ -282,7 +282,7 @@ void RevealWindow::AddOutcome() {
         PlaySound("level_up", 1, 0.7f);
     }
 
-    const Pay pay = Wallet::PayOf(About());
+    const Pay pay = Wallet::PayOf(Subject());
     const bool more = pay != Pay::Ads && The<Wallet>().CanDraw(pay, 1);
     auto& enough = GameUi::Button(*below, "Continuer",
                                   {.text = Texts::Get("Draw_Continue", "CONTINUER"),
@@ -290,7 +290,7 @@ void RevealWindow::AddOutcome() {
                                    .place = At(Anchor::Bottom, {600, 144}, {more ? -330.0f : 0.0f, 30})});
     enough.Clicked.Add(this, &Window::Close);
     if (!more) return;
-    const std::string price = GameUi::Group(The<Wallet>().PriceOf(pay));
+    const std::string price = GameUi::GroupDigits(The<Wallet>().PriceOf(pay));
     auto& again = GameUi::Button(*below, "Retirer",
                                  {.text = Texts::Get("Draw_Again", "RETIRER · {0}", {price}),
                                   .tone = Tone::Gold,
@@ -303,7 +303,7 @@ void RevealWindow::AddOutcome() {
 void RevealWindow::DrawAgain() {
     if (Closing()) return;
     Close();
-    Windows::Open(Name(), About());
+    Windows::Open(Name(), Subject());
 }
 
 bool RevealWindow::Back() {

@@ -14,8 +14,8 @@ class TreasureLight;
 /// The light behind the card shows its rarity just before it turns. A touch speeds it up.
 class RevealWindow : public Window {
 private:
-    Frame Framed() const override { return {.form = Form::Screen}; }
-    bool IsShow() const override { return true; }
+    Frame GetFrame() const override { return {.form = Form::Screen}; }
+    bool DelaysNotices() const override { return true; }
     void Build(Rect& page) override;
     bool Back() override;
     void OnFrame() override;

@@ -10,11 +10,11 @@
 #include "shop/ShopCards.h"
 #include "shop/ShopItems.h"
 #include "ui/Countdown.h"
+#include "ui/FadingListEdge.h"
 #include "ui/GameUi.h"
 #include "ui/ItemPicture.h"
 #include "ui/Landmarks.h"
 #include "ui/List.h"
-#include "ui/SoftFoot.h"
 
 namespace Vorlane {
 namespace {
@@ -75,7 +75,7 @@ void ShopWindow::Build(Rect& page) {
     const int before = current;
     AddRail(page);
     content = Ui::Group(page, "Contenu", Fill(RailWidth + Gap, 0, 0, 0));
-    Choose(before >= 0 ? before : ShelfOf(CollectionCatalog::Find(About())));
+    Choose(before >= 0 ? before : ShelfOf(CollectionCatalog::Find(Subject())));
     rail->ShowRow(size_t(current), shelves.size());
 }
 
@@ -86,7 +86,7 @@ void ShopWindow::AddRail(Rect& page) {
     for (const CollectionSpace space : ShopItems::Shelves()) shelves.push_back({.space = space});
     Plate& ground = GameUi::Hollow(page, "Rayons", Place{{0, 0}, {0, 1}, {0, 0.5f}, {0, 0}, {RailWidth, 0}}, 40);
     ScrollView& view = Ui::Scroll(ground, "Defilement", Fill(10, 10, 10, 10));
-    SoftFoot::Add(view);
+    FadingListEdge::Add(view);
     rail = view;
     view.content->SetHeight(ShelfStep * float(shelves.size()) + 6);
     for (size_t i = 0; i < shelves.size(); ++i) AddShelf(*view.content, shelves[i], 12 + ShelfStep * float(i));
@@ -107,7 +107,7 @@ void ShopWindow::AddShelf(Rect& column, Shelf& shelf, float top) {
     shelf.face = face;
     auto& button = face.AddSibling<Button>();
     button.transition = Selectable::Transition::None;
-    GameUi::Feel(button);
+    GameUi::AddPressFeedback(button);
     button.Clicked.Add(this, [this, index = int(&shelf - shelves.data())] {
         if (index != current) Choose(index);
     });

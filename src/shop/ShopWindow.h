@@ -19,10 +19,10 @@ private:
         Ref<Label> caption;
     };
 
-    Frame Framed() const override { return {.form = Form::Page, .veil = 0.78f}; }
+    Frame GetFrame() const override { return {.form = Form::Page, .veil = 0.78f}; }
     void Build(Rect& page) override;
     void OnStarted() override;
-    void OnFrame() override { FollowRoom(); }
+    void OnFrame() override { RebuildOnResize(); }
 
     void AddRail(Rect& page);
     void AddShelf(Rect& column, Shelf& shelf, float top);

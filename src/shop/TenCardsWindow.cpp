@@ -36,7 +36,7 @@ void Scale(const auto& what, float x, float y) {
 // --- layout ---
 
 void TenCardsWindow::Build(Rect& page) {
-    TreasureLight::AddNight(page, 0.3f);
+    TreasureLight::AddDarkBackground(page, 0.3f);
     light = TreasureLight::Add(page, 1500, {0, 40});
     row = CardRow::Add(page, Fill(0, 200, 0, 168));
     row->Touched.Add(this, &TenCardsWindow::Review);
@@ -94,7 +94,7 @@ void TenCardsWindow::SetStep(Step to, const std::string& caption) {
 // --- animation ---
 
 Task<> TenCardsWindow::RequestCards() {
-    auto reply = co_await The<Wallet>().Draw(Wallet::PayOf(About()), CardRow::Count);
+    auto reply = co_await The<Wallet>().Draw(Wallet::PayOf(Subject()), CardRow::Count);
     if (reply)
         cards = std::move(*reply);
     else
@@ -295,17 +295,17 @@ void TenCardsWindow::AddResults() {
     const auto fresh = std::ranges::count_if(cards, &DrawnCard::card);
     if (fresh > 0)
         AddResult(-1, GameUi::Art("Home/tab_cartes"), GameUi::Gold,
-                  Texts::Agreed(Texts::Get("Draw_NewCards", "{0} nouvelle(s) carte(s)", {int(fresh)})));
+                  Texts::ChoosePlural(Texts::Get("Draw_NewCards", "{0} nouvelle(s) carte(s)", {int(fresh)})));
     const int doubles = int(cards.size()) - int(fresh);
     if (doubles < 1) return;
     std::vector<std::string> gains;
     for (const ItemCount& item : DrawnCardLook::ItemsOf(cards)) gains.push_back(DrawnCardLook::ItemText(item));
     int xp = 0, tokens = 0;
     for (const DrawnCard& card : cards) xp += card.gained_xp, tokens += card.tokens;
-    if (xp > 0) gains.push_back("+" + GameUi::Group(xp) + " XP");
-    if (tokens > 0) gains.push_back("+" + CurrencyText::Write(Currency::Tokens, tokens));
+    if (xp > 0) gains.push_back("+" + GameUi::GroupDigits(xp) + " XP");
+    if (tokens > 0) gains.push_back("+" + CurrencyText::Write(Currency::Jetons, tokens));
     AddResult(1, Resources::Load<Sprite>("Collection/xp_small"), Color::Hex(0xBFF5E8),
-              Texts::Agreed(Texts::Get("Draw_Doubles", "{0} doublon(s) : {1}", {doubles, Join(gains, "  ")})));
+              Texts::ChoosePlural(Texts::Get("Draw_Doubles", "{0} doublon(s) : {1}", {doubles, Join(gains, "  ")})));
 }
 
 void TenCardsWindow::AddResult(float side, std::shared_ptr<Sprite> picture, Color ink, const std::string& text) {

@@ -19,14 +19,14 @@ class TenCardsWindow : public Window {
 private:
     enum class Step { Waiting, Turning, Converting, Over };
 
-    Frame Framed() const override { return {.form = Form::Screen}; }
-    bool IsShow() const override { return step != Step::Over; }
+    Frame GetFrame() const override { return {.form = Form::Screen}; }
+    bool DelaysNotices() const override { return step != Step::Over; }
     void Build(Rect& page) override;
     void AddHeading(Rect& page);
     void AddSummary(Rect& page);
     bool Back() override;
     void OnFrame() override {
-        if (step == Step::Over) FollowRoom();
+        if (step == Step::Over) RebuildOnResize();
     }
     Task<> RequestCards();
     void Skip();

@@ -46,7 +46,7 @@ bool AccountWindow::AllLinked() const {
     return account.HasEmail() && (account.GoogleLinked() || !GoogleSignIn::IsSupported());
 }
 
-Window::Frame AccountWindow::Framed() const {
+Window::Frame AccountWindow::GetFrame() const {
     return {.title = Title(), .size = {1640, AllLinked() ? 580.0f : 860.0f}};
 }
 
@@ -76,12 +76,12 @@ void AccountWindow::Build(Rect& page) {
 
 /// Rebuilds only when the linked accounts have changed, so that typing isn't interrupted.
 void AccountWindow::HandleAccountChanged() {
-    if (shown != StateOf(The<AvatarService>())) BuildAnew();
+    if (shown != StateOf(The<AvatarService>())) Rebuild();
 }
 
 /// The first press of Back only closes the keyboard.
 bool AccountWindow::Back() {
-    if (Busy::Holds(*panel)) return true;
+    if (Busy::IsBusy(*panel)) return true;
     InputField* typing = InputField::Current();
     if (typing) typing->Unfocus();
     return typing != nullptr;

@@ -12,7 +12,7 @@ public:
     static std::string Title();
 
 private:
-    Frame Framed() const override;
+    Frame GetFrame() const override;
     void Build(Rect& page) override;
     bool Back() override;
     void OnStarted() override { Refresh(); }

@@ -30,7 +30,7 @@ std::string NoLongerValid() {
 
 }  // namespace
 
-Window::Frame ChallengeWindow::Framed() const {
+Window::Frame ChallengeWindow::GetFrame() const {
     return {.title = Texts::Get("Friends_ChallengeTitle", "DÉFI"),
             .size = {1560, 780},
             .middle = {0, -20},
@@ -39,7 +39,7 @@ Window::Frame ChallengeWindow::Framed() const {
 }
 
 void ChallengeWindow::Build(Rect& page) {
-    challenge = FromJson<FriendInviteMessage>(About()).value_or(FriendInviteMessage());
+    challenge = FromJson<FriendInviteMessage>(Subject()).value_or(FriendInviteMessage());
     AddArena(page);
     const std::string who = challenge.from.empty() ? Texts::Get("Friends_SomeFriend", "Un ami") : challenge.from;
     GameUi::Text(page, "Message",
@@ -83,8 +83,8 @@ void ChallengeWindow::AddArena(Rect& page) {
     const int club = profile ? profile->idEquipe : 0;
     const std::string own = profile ? profile->nickname : "";
     const Place middle = At(Anchor::Centre, Vec2(DiscSize));
-    discs[0] = AddClubDisc(arena, club, own, Whose::Player, middle).GetRect();
-    discs[1] = AddClubDisc(arena, challenge.team_id, challenge.from, Whose::Opponent, middle).GetRect();
+    discs[0] = AddClubDisc(arena, club, own, ClubSide::Player, middle).GetRect();
+    discs[1] = AddClubDisc(arena, challenge.team_id, challenge.from, ClubSide::Opponent, middle).GetRect();
     for (int side : {0, 1}) discs[side]->SetPosition({side == 0 ? -DiscDistance : DiscDistance, 4});
     Ui::Box(arena, "Choc",
             {.place = At(Anchor::Centre, Vec2(360)), .sprite = MatchUi::Art("Online/challenge"), .keepAspect = true});
@@ -122,7 +122,7 @@ Routine ChallengeWindow::BumpDiscs() {
 bool ChallengeWindow::IsOpen() const {
     const auto& service = The<NoticeService>();
     return std::ranges::any_of(service.Current().notices, [&](const Notice& notice) {
-        return notice.content == About() && service.IsOpen(notice);
+        return notice.content == Subject() && service.IsOpen(notice);
     });
 }
 
@@ -152,11 +152,12 @@ Task<> ChallengeWindow::Accept() {
     const auto& online = The<OnlinePlay>();
     const Outcome outcome = co_await The<OnlinePlay>().Accept(challenge);
     if (outcome.end == Outcome::Offline) {  // no answer from the server: the player may try again
-        Toast::Tell(outcome);
+        Toast::ShowFailure(outcome);
         co_return SetJoining(false);
     }
     while (outcome && online.Waiting()) co_await Delay(0.1f);  // until the match starts or fails
-    if (!online.InMatch()) Toast::Show(outcome.code == UpdateRequired ? VersionCheck::TooOld() : NoLongerValid());
+    if (!online.InMatch())
+        Toast::Show(outcome.code == UpdateRequired ? VersionCheck::UpdateRequiredText() : NoLongerValid());
     The<NoticeService>().ReadAgain();
     Close();
 }
@@ -165,7 +166,7 @@ void ChallengeWindow::Decline() {
     if (joining) return;
     The<OnlinePlay>().Decline(challenge.from_id);
     Close();
-    The<NoticeService>().Drop(About());
+    The<NoticeService>().Drop(Subject());
 }
 
 /// Back declines, but does nothing while joining: the friend already knows that the challenge is accepted.

@@ -8,7 +8,7 @@ namespace Vorlane {
 /// the challenge expires. Closing it declines, unless the player has already accepted.
 class ChallengeWindow : public Window {
 private:
-    Frame Framed() const override;
+    Frame GetFrame() const override;
     void OnFrame() override;
     void Build(Rect& page) override;
     bool Back() override;

@@ -9,7 +9,7 @@
 
 namespace Vorlane {
 
-Window::Frame DataChoicesWindow::Framed() const {
+Window::Frame DataChoicesWindow::GetFrame() const {
     return {.title = Texts::Get("Privacy_Settings", "CONFIDENTIALITÉ"), .size = {1500, 740}};
 }
 

@@ -6,7 +6,7 @@ namespace Vorlane {
 /// "data_choices": turns analytics on or off, and opens the ad network's privacy options.
 class DataChoicesWindow : public Window {
 private:
-    Frame Framed() const override;
+    Frame GetFrame() const override;
     void Build(Rect& page) override;
 
     void AddStatistics(Rect& area);

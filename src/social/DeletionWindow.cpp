@@ -9,7 +9,7 @@
 
 namespace Vorlane {
 
-Window::Frame DeletionWindow::Framed() const {
+Window::Frame DeletionWindow::GetFrame() const {
     return {.title = Texts::Get("Account_Delete_Title", "SUPPRIMER MON COMPTE ?"),
             .size = {1400, 620},
             .layer = Layers::Dialog,

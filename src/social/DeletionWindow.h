@@ -7,9 +7,9 @@ namespace Vorlane {
 /// "delete-account": asks for confirmation. It can't be closed while the request is running.
 class DeletionWindow : public Window {
 private:
-    Frame Framed() const override;
+    Frame GetFrame() const override;
     void Build(Rect& page) override;
-    bool Back() override { return Busy::Holds(*buttons); }
+    bool Back() override { return Busy::IsBusy(*buttons); }
     Task<> Delete();
 
     std::string userId;  // the account to delete, noted when the window opened

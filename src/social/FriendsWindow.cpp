@@ -201,7 +201,7 @@ void FriendsWindow::AddPicture(Component& row, const FriendEntry& entry) {
         Ui::Box(row, "Demande", {.place = place, .sprite = MatchUi::Art("Online/friend_request"), .keepAspect = true});
         return;
     }
-    Plate& disc = AddClubDisc(row, 0, entry.username, Whose::Player, place);
+    Plate& disc = AddClubDisc(row, 0, entry.username, ClubSide::Player, place);
     if (!IsOnlineFriend(entry)) {
         PlateLook grey = disc.Look();
         grey.top = Color::Hex(0x93A7AB), grey.bottom = Color::Hex(0x6A8187), grey.edge = Color::Hex(0x3F555B);
@@ -278,7 +278,7 @@ Task<> FriendsWindow::Challenge(std::string id, std::string friendName, Ref<Butt
     if (!busy) co_return;
     const Outcome outcome = co_await The<OnlinePlay>().Challenge(id, friendName);
     if (outcome || outcome.end == Outcome::Stale) co_return;
-    if (outcome.code == UpdateRequired) co_return Toast::Show(VersionCheck::TooOld());
+    if (outcome.code == UpdateRequired) co_return Toast::Show(VersionCheck::UpdateRequiredText());
     if (outcome.code == "too_many") co_return Toast::Show(FriendsService::Explain(outcome));
     Toast::Show(outcome.code == "match_active"
                     ? Texts::Get("Friends_Busy", "{0} joue en ce moment.", {friendName})

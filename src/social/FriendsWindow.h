@@ -15,9 +15,9 @@ public:
     static std::vector<FriendEntry> Sorted(std::vector<FriendEntry> friends);
 
 private:
-    Frame Framed() const override { return {.form = Form::Page}; }
+    Frame GetFrame() const override { return {.form = Form::Page}; }
     void OnStarted() override;
-    void OnFrame() override { FollowRoom(); }
+    void OnFrame() override { RebuildOnResize(); }
     void Build(Rect& page) override;
     void AddNameForm(Rect& page, bool tall);
     void AddRow(Rect& cell, const FriendEntry& entry);

@@ -3,8 +3,8 @@
 #include "backend/Backend.h"
 #include "base/Text.h"
 #include "base/Texts.h"
+#include "ui/FadingListEdge.h"
 #include "ui/GameUi.h"
-#include "ui/SoftFoot.h"
 
 namespace Vorlane {
 namespace {
@@ -59,19 +59,19 @@ std::string HelpText(const std::string& contact) {
 
 }  // namespace
 
-Window::Frame LegalWindow::Framed() const {
-    const std::string title = About() == "deletion" ? Texts::Get("Legal_Delete", "Demande de suppression")
-                                                    : Texts::Get("Legal_Privacy", "Politique de confidentialité");
+Window::Frame LegalWindow::GetFrame() const {
+    const std::string title = Subject() == "deletion" ? Texts::Get("Legal_Delete", "Demande de suppression")
+                                                      : Texts::Get("Legal_Privacy", "Politique de confidentialité");
     return {.title = ToUpper(title), .size = {1500, 860}};
 }
 
 void LegalWindow::Build(Rect& page) {
     ScrollView& view = Ui::Scroll(page, "Défilement");
-    SoftFoot::Add(view);
+    FadingListEdge::Add(view);
     auto& lines = view.content->AddSibling<LinearGroup>();
     lines.controlWidth = lines.controlHeight = lines.expandWidth = true;
     view.content->AddSibling<ContentFitter>();
-    const bool deletion = About() == "deletion";
+    const bool deletion = Subject() == "deletion";
     bool heading = true;  // the first line and each line after an empty one are headings
     Ref<Label> last;
     for (const std::string& line : Split(deletion ? DeletionText() + "\n\n" + HelpText("") : PrivacyText(), '\n')) {

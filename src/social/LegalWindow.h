@@ -6,7 +6,7 @@ namespace Vorlane {
 /// "legal": the privacy policy ("privacy") or how to have an account deleted ("deletion"). Works offline.
 class LegalWindow : public Window {
 private:
-    Frame Framed() const override;
+    Frame GetFrame() const override;
     void Build(Rect& page) override;
     Task<> NameContact(Ref<Label> line);
 };

@@ -22,15 +22,15 @@ std::string Who(const Content& content) {
 
 std::string Gains(const Content& content) {
     std::string gains;
-    if (content.billets > 0) gains = Texts::Get("Content_Bills", "{0} billets", {GameUi::Group(content.billets)});
+    if (content.billets > 0) gains = Texts::Get("Content_Bills", "{0} billets", {GameUi::GroupDigits(content.billets)});
     if (content.pieces > 0)
-        gains +=
-            (gains.empty() ? "" : " + ") + Texts::Get("Content_Coins", "{0} pièces", {GameUi::Group(content.pieces)});
+        gains += (gains.empty() ? "" : " + ") +
+                 Texts::Get("Content_Coins", "{0} pièces", {GameUi::GroupDigits(content.pieces)});
     return gains;
 }
 
 std::string TournamentEnd(const Content& content) {
-    const std::string title = GameContentText::Known(content.title), gains = Gains(content);
+    const std::string title = GameContentText::Translate(content.title), gains = Gains(content);
     const std::string place = content.rank == 1 ? Texts::Get("Tournament_First", "1er")
                                                 : Texts::Get("Tournament_Nth", "{0}e", {content.rank});
     if (gains.empty()) return Texts::Get("Notif_TournamentRank", "Tournoi « {0} » : tu finis {1} !", {title, place});
@@ -39,7 +39,7 @@ std::string TournamentEnd(const Content& content) {
 }
 
 std::string RewardReady(const std::string& subject, const Content& content) {
-    const std::string title = GameContentText::Known(subject), gains = Gains(content);
+    const std::string title = GameContentText::Translate(subject), gains = Gains(content);
     if (gains.empty()) return Texts::Get("Notif_RewardReadyPlain", "{0} : ta récompense t'attend.", {title});
     return Texts::Get("Notif_RewardReady", "{0} : {1} pour toi !", {title, gains});
 }

@@ -15,9 +15,9 @@ private:
         NoticeText text;
     };
 
-    Frame Framed() const override;
+    Frame GetFrame() const override;
     void OnStarted() override;
-    void OnFrame() override { FollowRoom(); }
+    void OnFrame() override { RebuildOnResize(); }
     void Build(Rect& page) override;
     Task<Reply<std::vector<Line>>> Load();
     Task<> UpdateRegularly();

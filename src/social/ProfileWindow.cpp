@@ -40,7 +40,7 @@ PlateLook Flat(Color color, float radius) {
 
 }  // namespace
 
-Window::Frame ProfileWindow::Framed() const {
+Window::Frame ProfileWindow::GetFrame() const {
     return {.title = Texts::Get("Profile_Title", "PROFIL"),
             .size = {1812, 844},
             .middle = {0, -86},
@@ -109,7 +109,7 @@ void ProfileWindow::AddIdentity(Rect& column, const ProfileData& profile) {
     };
     line("Pseudo", profile.nickname, 46, 0.62f, 1, Color::White);
     line("Club", team ? team->Name() : "", 34, 0.32f, 0.62f, GameUi::Muted);
-    line("Points", Texts::Get("Home_Points", "{0} pts", {GameUi::Group(profile.stats.NbrPoint)}), 36, 0, 0.32f,
+    line("Points", Texts::Get("Home_Points", "{0} pts", {GameUi::GroupDigits(profile.stats.NbrPoint)}), 36, 0, 0.32f,
          GameUi::Gold);
 }
 
@@ -181,8 +181,9 @@ void ProfileWindow::AddStatistics(Rect& column, const StatRencontreData& statist
         Place place = Share(left, bottom, left + 1 / 3.0f, bottom + 0.5f);
         place.size = {-12, -12};
         Plate& tile = GameUi::Panel(grid, "Tuile", place, Flat(Color::Hex(0x143F4B), 26));
-        GameUi::Title(tile, "Valeur",
-                      {.text = GameUi::Group(tiles[i].second), .size = 50, .place = Share(0.05f, 0.38f, 0.95f, 0.98f)});
+        GameUi::Title(
+            tile, "Valeur",
+            {.text = GameUi::GroupDigits(tiles[i].second), .size = 50, .place = Share(0.05f, 0.38f, 0.95f, 0.98f)});
         GameUi::Text(tile, "Libelle",
                      {.text = tiles[i].first,
                       .size = 36,

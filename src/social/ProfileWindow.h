@@ -7,7 +7,7 @@ namespace Vorlane {
 /// "profile": the player's name, club, rank, statistics and last matches, with the account's buttons below.
 class ProfileWindow : public Window {
 private:
-    Frame Framed() const override;
+    Frame GetFrame() const override;
     void Build(Rect& page) override;
 
     void Show();

@@ -23,7 +23,7 @@ Place Row(int row, float left, float right) {
 
 }  // namespace
 
-Window::Frame SettingsWindow::Framed() const {
+Window::Frame SettingsWindow::GetFrame() const {
     return {.title = Texts::Get("Settings_Title", "PARAMÈTRES"),
             .size = {1812, 844},
             .middle = {0, -86},

@@ -9,7 +9,7 @@ namespace Vorlane {
 /// "settings": volumes, language, reduced motion and flashes, and links to account, tutorial and privacy.
 class SettingsWindow : public Window {
 private:
-    Frame Framed() const override;
+    Frame GetFrame() const override;
     void Build(Rect& page) override;
     void OnDestroyed() override;
 

@@ -33,8 +33,8 @@ void SocialNews::HandleNotices() {
 bool SocialNews::MayInterrupt() {
     const auto& online = The<OnlinePlay>();
     const Window* top = Windows::Top();
-    const bool shows = top && top->IsShow();
-    const bool free = online.MayBeCalledAway() || (!shows && !online.Waiting() && !online.InMatch());
+    const bool shows = top && top->DelaysNotices();
+    const bool free = online.MayBeInterrupted() || (!shows && !online.Waiting() && !online.InMatch());
     return Scenes::Active().Name() == "Navigation" && !Match::Runtime::LoadingCurtain::IsVisible() && free &&
            !Busy::Anywhere();
 }

@@ -40,7 +40,7 @@ Files::Path QueueFile() {
 
 GameAnalytics::GameAnalytics() : timeline(Time::SinceStart()) {
     deliver = [](StatisticsBatch batch) -> Task<Outcome> {
-        co_return (co_await Backend::Call("statistics_send", std::move(batch), Patience::ForStatistics())).outcome;
+        co_return (co_await Backend::Call("statistics_send", std::move(batch), RetryPolicy::ForStatistics())).outcome;
     };
     timeline.SetConsent(Allowed());
     const auto kept = FromJson<StatisticsBatch>(Files::ReadText(QueueFile()).value_or(""));

@@ -61,7 +61,7 @@ std::string KindOf(const std::exception_ptr& exception) {
 
 GameCrashReports::GameCrashReports() {
     deliver = [](CrashBatch batch) -> Task<Outcome> {
-        co_return (co_await Backend::Call("crashes_send", std::move(batch), Patience::ForStatistics())).outcome;
+        co_return (co_await Backend::Call("crashes_send", std::move(batch), RetryPolicy::ForStatistics())).outcome;
     };
 #ifdef NDEBUG
     const char* type = "release";

@@ -57,7 +57,7 @@ Task<bool> MonetizationService::EnsureFresh() {
 }
 
 Task<bool> MonetizationService::RefreshNow(int stamp) {
-    const auto reply = co_await Backend::Call<AdReply>("monetization_config", Nothing(), Patience::ForAds());
+    const auto reply = co_await Backend::Call<AdReply>("monetization_config", Nothing(), RetryPolicy::ForAds());
     if (stamp != revision) co_return false;
     // No answer: keep the present state, so that queued events keep waiting.
     if (!reply && reply.outcome.end != Outcome::Refused) co_return false;
@@ -103,13 +103,13 @@ Task<Reply<AdReply>> MonetizationService::Begin(std::string placement) {
     const bool fresh = co_await EnsureFresh();
     if (!fresh || !CanWatch(placement)) co_return Outcome::Refusal("ads_disabled");
     const AdRequest request{placement, Platform(), network->AppId(), NewGuid()};
-    auto reply = co_await Backend::Call<AdReply>("ads_begin", request, Patience::ForAds());
+    auto reply = co_await Backend::Call<AdReply>("ads_begin", request, RetryPolicy::ForAds());
     TakeStatus(reply);
     co_return reply;
 }
 
 Task<Reply<AdReply>> MonetizationService::AskAboutTicket(std::string procedure, std::string ticket) {
-    return Backend::Call<AdReply>(std::move(procedure), AdTicketCall{std::move(ticket)}, Patience::ForAds());
+    return Backend::Call<AdReply>(std::move(procedure), AdTicketCall{std::move(ticket)}, RetryPolicy::ForAds());
 }
 
 Task<Reply<AdReply>> MonetizationService::ReadTicket(std::string ticket) {

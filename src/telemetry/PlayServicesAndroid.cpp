@@ -41,7 +41,7 @@ bool ShowDialog(JNIEnv* java, jobject activity, PlayServices::Dialog dialog, jlo
 void PlayServices::UseThisDevice() {
     Platform = [](Dialog dialog, std::function<void(Result)> answer) {
         const jlong number = storeRequests.Add(std::move(answer));
-        const bool shown = AndroidJava::Reach(
+        const bool shown = AndroidJava::Call(
             [&](JNIEnv* java, jobject activity) { return ShowDialog(java, activity, dialog, number); });
         if (!shown) storeRequests.End(number, {"unavailable", "the bridge can't be reached"});
     };

@@ -10,15 +10,15 @@ namespace Vorlane {
 
 std::shared_ptr<Sprite> Amount::Icon(Currency currency) {
     switch (currency) {
-        case Currency::Coins: return MatchUi::Art("Kit/kit_piece");
-        case Currency::Tickets: return MatchUi::Art("Kit/kit_billet");
-        case Currency::Tokens: return MatchUi::Art("Kit/kit_jeton");
+        case Currency::Pieces: return MatchUi::Art("Kit/kit_piece");
+        case Currency::Billets: return MatchUi::Art("Kit/kit_billet");
+        case Currency::Jetons: return MatchUi::Art("Kit/kit_jeton");
     }
     return nullptr;
 }
 
 Color Amount::Ink(Currency currency) {
-    return currency == Currency::Coins ? GameUi::Gold : currency == Currency::Tickets ? GameUi::Billet : GameUi::Jeton;
+    return currency == Currency::Pieces ? GameUi::Gold : currency == Currency::Billets ? GameUi::Billet : GameUi::Jeton;
 }
 
 void Amount::Build(Currency currency, bool withPlus) {
@@ -65,7 +65,7 @@ void Amount::OnDisabled() {
 }
 
 void Amount::Write(int64_t shown) {
-    number->SetText(GameUi::Group(shown));
+    number->SetText(GameUi::GroupDigits(shown));
 }
 
 Amount& Ui::Amount(Component& parent, const AmountOptions& options) {

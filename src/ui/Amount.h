@@ -7,7 +7,7 @@
 
 namespace Vorlane {
 
-enum class Currency { Coins, Tickets, Tokens };
+enum class Currency { Pieces, Billets, Jetons };
 
 /// An amount of currency: its icon, and a number that counts to its new value.
 class Amount : public Component {
@@ -36,7 +36,7 @@ private:
 namespace Ui {
 struct AmountOptions {
     Place place = At(Anchor::Centre, {330, 84});
-    Currency currency = Currency::Coins;
+    Currency currency = Currency::Pieces;
     bool plus = false;
 };
 /// Shows three dots until the first Set().

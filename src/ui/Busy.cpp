@@ -44,7 +44,7 @@ Busy::~Busy() {
     if (lock) lock->End();
 }
 
-bool Busy::Holds(const Component& what) {
+bool Busy::IsBusy(const Component& what) {
     return what.Get<Lock>() != nullptr;
 }
 

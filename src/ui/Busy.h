@@ -17,7 +17,7 @@ public:
     ~Busy();
     Busy(const Busy&) = delete;
     explicit operator bool() const { return acquired; }  // false: it was busy already
-    static bool Holds(const Component& what);
+    static bool IsBusy(const Component& what);
     static bool Anywhere();
 
 private:

@@ -9,7 +9,7 @@
 namespace Vorlane {
 namespace {
 
-PlateLook LookOf(Whose whose, float size) {
+PlateLook LookOf(ClubSide whose, float size) {
     constexpr uint32_t colors[][3] = {
         {0xE6EEFF, 0xA3BBF2, 0x2159CC}, {0xFFEDEC, 0xF0A6AA, 0xCC292E}, {0xFBFCF8, 0xCFD8D8, 0x8796A0}};
     const auto& [top, bottom, edge] = colors[int(whose)];
@@ -30,7 +30,7 @@ std::string FirstLetter(std::string_view name) {
 
 }  // namespace
 
-Plate& AddClubDisc(Component& parent, int team, std::string_view name, Whose whose, Place place) {
+Plate& AddClubDisc(Component& parent, int team, std::string_view name, ClubSide whose, Place place) {
     const float size = place.size.x;
     Plate& disc = GameUi::Panel(parent, "Club", place, LookOf(whose, size));
     const float rim = 0.15f * size;

@@ -6,10 +6,10 @@
 
 namespace Vorlane {
 
-enum class Whose { Player, Opponent, Others };
+enum class ClubSide { Player, Opponent, Others };
 
 /// A club's crest on a round plate, whose colour shows whose club it is. An unknown club shows the first letter of
 /// `name`.
-Plate& AddClubDisc(Component& parent, int team, std::string_view name, Whose whose, Place place);
+Plate& AddClubDisc(Component& parent, int team, std::string_view name, ClubSide whose, Place place);
 
 }  // namespace Vorlane

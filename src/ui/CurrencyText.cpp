@@ -51,14 +51,14 @@ std::string ReplaceUnits(const std::string& text) {
 }  // namespace
 
 std::string CurrencyText::Write(Currency currency, int64_t amount) {
-    const char* name = currency == Currency::Tickets ? "ticket" : currency == Currency::Tokens ? "token" : "coin";
-    return GameUi::Group(amount) + " " + Picture(name);
+    const char* name = currency == Currency::Billets ? "ticket" : currency == Currency::Jetons ? "token" : "coin";
+    return GameUi::GroupDigits(amount) + " " + Picture(name);
 }
 
 std::string CurrencyText::Sign(Currency currency, int64_t amount) {
-    if (currency == Currency::Tokens)
+    if (currency == Currency::Jetons)
         return amount < 2 ? Texts::Get("Currency_Jeton", "jeton") : Texts::Get("Currency_Jetons", "jetons");
-    return Picture(currency == Currency::Tickets ? "ticket" : "coin");
+    return Picture(currency == Currency::Billets ? "ticket" : "coin");
 }
 
 /// Copies tags unchanged.

@@ -59,7 +59,7 @@ const EmotePack* EmotePacks::Find(const std::string& packId) {
     return nullptr;
 }
 
-std::shared_ptr<const EmoteDefinition> EmotePacks::Drawn(std::shared_ptr<const EmoteDefinition> emote) {
+std::shared_ptr<const EmoteDefinition> EmotePacks::WithPicture(std::shared_ptr<const EmoteDefinition> emote) {
     if (emote->Icon()) return emote;
     for (const auto& pack : Catalog()->packs)
         for (const auto& other : pack->emotes)

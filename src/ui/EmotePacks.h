@@ -15,7 +15,8 @@ public:
     /// Null for an unknown id.
     static const Emotes::EmotePack* Find(const std::string& packId);
     /// The emote, or the free one of the same mood while its picture is missing.
-    static std::shared_ptr<const Emotes::EmoteDefinition> Drawn(std::shared_ptr<const Emotes::EmoteDefinition> emote);
+    static std::shared_ptr<const Emotes::EmoteDefinition> WithPicture(
+        std::shared_ptr<const Emotes::EmoteDefinition> emote);
     static std::string NameOf(const Emotes::EmoteDefinition& emote);
 
     EmotePacks();

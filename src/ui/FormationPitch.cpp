@@ -109,7 +109,7 @@ Button& FormationPitch::AddPlayer(Rect& pitch, const PlayerCard* card, int index
     const float size = crowded ? 106 : 132;
     auto& player = Ui::Button(pitch, "Poste " + std::to_string(index),
                               {.place = Around(Spot(index, formation), Vec2(size + 26)), .color = Color::Clear});
-    GameUi::Feel(player);
+    GameUi::AddPressFeedback(player);
     if (chosen)
         Ui::Box(player, "Lueur",
                 {.place = At(Anchor::Centre, Vec2(size * 2.2f)),

@@ -198,11 +198,11 @@ Button& GameUi::MakeButton(Graphic& face, bool sound) {
     face.SetCatchesTouches(true);
     auto& button = face.AddSibling<Vorlane::Button>();
     button.target = face;
-    Feel(button, sound);
+    AddPressFeedback(button, sound);
     return button;
 }
 
-void GameUi::Feel(Vorlane::Button& button, bool sound) {
+void GameUi::AddPressFeedback(Vorlane::Button& button, bool sound) {
     button.AddSibling<PressScale>();
     if (sound) button.AlwaysClicked.Add([] { SoundManager::Here().PlaySFX("ClickButtonsExceptGame"); });
 }
@@ -240,7 +240,7 @@ Plate& GameUi::Versus(Component& parent, Place place) {
     return sign;
 }
 
-void GameUi::Tick(Component& parent, Vec2 position, Vec2 share) {
+void GameUi::CheckMark(Component& parent, Vec2 position, Vec2 share) {
     PlateLook look = Look(Tone::Green);
     look.radius = 33, look.line = 5, look.depth = 0, look.gloss = look.shadow = 0;
     Plate& disc = Panel(parent, "Validation", Around(share, {66, 66}, position), look);
@@ -254,7 +254,7 @@ void GameUi::Clear(Component& parent) {
     for (SceneObject* child : parent.Object().Children()) child->Destroy();
 }
 
-std::string GameUi::Group(int64_t value) {
+std::string GameUi::GroupDigits(int64_t value) {
     std::string digits = std::to_string(value);
     const int sign = value < 0;
     for (int at = int(digits.size()) - 3; at > sign; at -= 3) digits.insert(size_t(at), 1, ' ');

@@ -75,19 +75,19 @@ public:
     /// Turns any graphic into a button.
     static Vorlane::Button& MakeButton(Graphic& face, bool sound = true);
     /// Adds the press animation and the click sound.
-    static void Feel(Vorlane::Button& button, bool sound = true);
+    static void AddPressFeedback(Vorlane::Button& button, bool sound = true);
     /// A red dot with a number or an exclamation mark at the upper right corner; empty hides it.
     static void Badge(Component& parent, const std::string& text, Vec2 position = {-4, -4});
 
     /// "VS", between two sides.
     static Plate& Versus(Component& parent, Place place);
     /// A green check mark, `position` away from the anchor `share` of `parent`.
-    static void Tick(Component& parent, Vec2 position = {0, 0}, Vec2 share = {1, 1});
+    static void CheckMark(Component& parent, Vec2 position = {0, 0}, Vec2 share = {1, 1});
 
     /// Destroys all children.
     static void Clear(Component& parent);
     /// Groups digits in threes: "12 450".
-    static std::string Group(int64_t value);
+    static std::string GroupDigits(int64_t value);
     /// The text colour, dark or white, that is easier to read on `background`.
     static Color TextOn(Color background);
     static float ContrastRatio(Color a, Color b);

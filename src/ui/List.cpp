@@ -4,15 +4,15 @@
 
 #include "base/Texts.h"
 #include "ui/Busy.h"
+#include "ui/FadingListEdge.h"
 #include "ui/GameUi.h"
-#include "ui/SoftFoot.h"
 
 namespace Vorlane {
 
 void ListView::Setup(const ListOptions& wanted) {
     options = wanted;
     scroll = Ui::Scroll(*this, "Defilement");
-    SoftFoot::Add(*scroll);
+    FadingListEdge::Add(*scroll);
     status = Ui::Group(*this, "Etat");
 }
 

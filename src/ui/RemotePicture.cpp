@@ -42,7 +42,7 @@ fs::path FileOf(const std::string& url) {
 struct RemotePictures::Store {
     Store() { DeleteUnused(); }
 
-    TaskGate gate{3};
+    TaskSemaphore gate{3};
     std::map<std::string, std::weak_ptr<Sprite>> loaded;  // by URL, while something shows them
     std::map<std::string, Task<std::shared_ptr<Sprite>>> loading;
 };
@@ -65,18 +65,19 @@ Task<std::shared_ptr<Sprite>> RemotePictures::Fetch(std::string url, std::string
     const auto file = FileOf(url);
     auto matches = [&](const std::vector<uint8_t>& bytes) { return sha256.empty() || Sha256(bytes) == sha256; };
     if (auto bytes = Files::ReadBytes(file); bytes && matches(*bytes))
-        if (auto sprite = Sprite::FromOutside(url, std::move(*bytes), {.mipmaps = true})) {
+        if (auto sprite = Sprite::FromUntrustedFile(url, std::move(*bytes), {.mipmaps = true})) {
             std::error_code ignored;
             fs::last_write_time(file, fs::file_time_type::clock::now(), ignored);
             co_return sprite;
         }
 
     const auto permit = co_await The<Store>().gate.Enter();
-    const HttpReply reply = co_await HttpRequest(url, {.timeout = 30, .most = Sprite::LargestFileFromOutside}).Ended();
+    const HttpReply reply =
+        co_await HttpRequest(url, {.timeout = 30, .maxBytes = Sprite::LargestUntrustedFile}).Ended();
     if (!reply.ok) co_return nullptr;
     std::vector<uint8_t> bytes(reply.body.begin(), reply.body.end());
     if (!matches(bytes)) co_return nullptr;
-    auto sprite = Sprite::FromOutside(url, bytes, {.mipmaps = true});
+    auto sprite = Sprite::FromUntrustedFile(url, bytes, {.mipmaps = true});
     if (sprite) Files::WriteAtomically(file, bytes);
     co_return sprite;
 }

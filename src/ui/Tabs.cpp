@@ -15,7 +15,7 @@ void Tabs::Build(const std::vector<std::string>& names) {
         face.SetCatchesTouches(true);
         auto& button = face.AddSibling<Button>();
         button.transition = Selectable::Transition::None;
-        GameUi::Feel(button);
+        GameUi::AddPressFeedback(button);
         button.Clicked.Add(this, [this, i] { Press(int(i)); });
         Label& text = GameUi::Title(face, "Texte", {.text = names[i], .size = 56, .place = Fill(20, 4, 20, 0)});
         tabs.push_back({face, text});

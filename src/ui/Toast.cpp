@@ -67,12 +67,12 @@ void Toast::Show(std::string text, std::string_view picture) {
     screen->Say(std::move(text), picture.empty() ? nullptr : MatchUi::Art(picture));
 }
 
-Task<> Toast::TellFailure(Task<Outcome> call, std::string text) {
+Task<> Toast::ShowIfFailed(Task<Outcome> call, std::string text) {
     co_await call.Ended();
     if (!call.Succeeded() || (!call.Result() && call.Result().end != Outcome::Stale)) Show(std::move(text));
 }
 
-void Toast::Tell(const Outcome& outcome, std::string refusal) {
+void Toast::ShowFailure(const Outcome& outcome, std::string refusal) {
     if (outcome.IsFullDisk())
         return Show(
             Texts::Get("Phone_DiskFull", "La mémoire de ton téléphone est pleine. Libère de la place, puis réessaie."));

@@ -14,9 +14,9 @@ public:
     static void Show(std::string text, std::string_view picture = "");
     /// Shows why a call failed; nothing if it succeeded or is stale. `refusal` replaces the default text for a refused
     /// call.
-    static void Tell(const Outcome& outcome, std::string refusal = "");
+    static void ShowFailure(const Outcome& outcome, std::string refusal = "");
     /// Shows `text` if the call fails, even after the player has left the screen that made it.
-    static Task<> TellFailure(Task<Outcome> call, std::string text);
+    static Task<> ShowIfFailed(Task<Outcome> call, std::string text);
 };
 
 }  // namespace Vorlane

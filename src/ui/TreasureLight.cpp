@@ -15,7 +15,7 @@ TreasureLight& TreasureLight::Add(Component& parent, float size, Vec2 position) 
     return light;
 }
 
-Rect& TreasureLight::AddNight(Component& page, float rays) {
+Rect& TreasureLight::AddDarkBackground(Component& page, float rays) {
     Ui::Box(page, "Nuit", {.place = Fill(-300), .color = Color::Hex(0x0A2B37)});
     Ui::Box(page, "Lueur de fond",
             {.place = At(Anchor::Centre, {3000, 1900}), .color = Color::Hex(0x2F8C99, 0.5f), .sprite = Ui::SoftGlow()});

@@ -14,7 +14,7 @@ public:
 
     /// The dark teal background of all reward windows, drawn beyond the safe area too. Its rays are teal, as gold would
     /// look muddy on it. Returns the rays, or `page` without any.
-    static Rect& AddNight(Component& page, float rays = 0.3f);
+    static Rect& AddDarkBackground(Component& page, float rays = 0.3f);
 
     void Shine(Color tone, float glow, float rays);
     void Swell(float scale);

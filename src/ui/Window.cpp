@@ -55,7 +55,7 @@ struct Windows::Stack {
 void Window::Open(std::string windowName, std::string subject, int above) {
     name = std::move(windowName);
     about = std::move(subject);
-    const Frame frame = Framed();
+    const Frame frame = GetFrame();
     const FormRules rules = RulesOf(form = frame.form);
     const int order = std::max(frame.layer ? frame.layer : rules.layer, above);
     Get<Canvas>()->SetOrder(order);
@@ -76,21 +76,21 @@ void Window::Open(std::string windowName, std::string subject, int above) {
     shown = safe.AddSibling<CanvasGroup>();
     body = Ui::Group(Ui::Group(safe, "Place", rules.place), "Fenêtre");
     body->AddSibling<CanvasGroup>();
-    BuildAnew();
-    Texts::LanguageChanged().Add(this, &Window::BuildAnew);
+    Rebuild();
+    Texts::LanguageChanged().Add(this, &Window::Rebuild);
     Input::ListenToBack(this, order, [this] { return AnswerBack(); });
     moving = Appear();
 }
 
-void Window::BuildAnew() {
+void Window::Rebuild() {
     GameUi::Clear(*body);
     builtFor = body->Size();
-    const Frame frame = Framed();
+    const Frame frame = GetFrame();
     Build(form == Form::Panel ? AddPanel(frame) : *body);
 }
 
-void Window::FollowRoom() {
-    if (body->Size() != builtFor) BuildAnew();
+void Window::RebuildOnResize() {
+    if (body->Size() != builtFor) Rebuild();
 }
 
 Rect& Window::AddPanel(const Frame& frame) {
@@ -223,14 +223,14 @@ Window* Windows::Open(std::string_view name, std::string about) {
         LogError("[Windows] No window is called " + std::string(name));
         return nullptr;
     }
-    if (Window* open = Find(name); open && open->About() == about && open == Top()) return open;
+    if (Window* open = Find(name); open && open->Subject() == about && open == Top()) return open;
     if (Window* open = Find(name)) open->Close();
 
     SceneObject& object = Scenes::NewObject("Fenetre " + std::string(name));
     object.Add<Rect>();
     object.Add<Canvas>();
     Window& window = builder->second(object);
-    if (window.Framed().form == Window::Form::Page) CloseAll();
+    if (window.GetFrame().form == Window::Form::Page) CloseAll();
     const Window* top = Top();
     try {
         window.Open(std::string(name), std::move(about), top ? top->Get<Canvas>()->Order() + 1 : 0);
@@ -244,7 +244,7 @@ Window* Windows::Open(std::string_view name, std::string about) {
     return &window;
 }
 
-Task<> Windows::Visit(std::string name, std::string about) {
+Task<> Windows::OpenAndWait(std::string name, std::string about) {
     const Ref<Window> window = Open(name, std::move(about));
     while (window && !window->Closing()) co_await Delay(0);
 }

@@ -3,7 +3,7 @@
 // dark veil behind it, the safe area, animations, the Back key and language changes.
 //
 //     class MailWindow : public Window {
-//         Frame Framed() const override { return {.title = Texts::Get("Mail_Title", "COURRIER")}; }
+//         Frame GetFrame() const override { return {.title = Texts::Get("Mail_Title", "COURRIER")}; }
 //         void Build(Rect& page) override { … }
 //     };
 //     Windows::Register<MailWindow>("mail");      // once, in the start-up list
@@ -46,26 +46,26 @@ public:
 
     const std::string& Name() const { return name; }
     /// The subject it was opened with, such as a card's or a player's id.
-    const std::string& About() const { return about; }
+    const std::string& Subject() const { return about; }
     Form GetForm() const { return form; }
     /// True for a window that reveals a reward: anything that isn't urgent, even a friend's challenge, waits until it
     /// closes.
-    virtual bool IsShow() const { return false; }
+    virtual bool DelaysNotices() const { return false; }
     /// Fades out, then destroys the window. This cancels its own tasks; requests made by services go on.
     void Close();
     bool Closing() const { return closing; }
 
 protected:
-    virtual Frame Framed() const { return {}; }
+    virtual Frame GetFrame() const { return {}; }
     /// Fills the window. Called again, on an empty page, when the language changes.
     virtual void Build(Rect& page) = 0;
     /// Rebuilds the window when its size has changed, as when a phone is unfolded. Call it every frame if the layout
     /// depends on the size.
-    void FollowRoom();
+    void RebuildOnResize();
     /// Handles the Back key first: return true to keep the window open, for example after closing a part of it.
     virtual bool Back() { return false; }
     /// Rebuilds the panel and its content.
-    void BuildAnew();
+    void Rebuild();
 
 private:
     friend class Windows;
@@ -104,7 +104,7 @@ public:
     /// name is replaced. A page closes all other windows. Null, with a log line, for an unknown name.
     static Window* Open(std::string_view name, std::string about = "");
     /// Opens the window and completes when it is closed.
-    static Task<> Visit(std::string name, std::string about = "");
+    static Task<> OpenAndWait(std::string name, std::string about = "");
     /// Queues a window that the player didn't ask for, like a reward: it opens when they are at home with nothing else
     /// open.
     static void Offer(std::string name, std::string about = "");

@@ -13,7 +13,7 @@ public:
     Event<> Moved;        // sent before the view moves
 
 private:
-    unsigned Hears() const override { return Drag | Wheel; }
+    unsigned ListensTo() const override { return Drag | Wheel; }
     void DragMove(const Pointer& pointer) override;
     void WheelMove(const Pointer& pointer) override;
     void OnFrame() override;

@@ -42,7 +42,7 @@ PlateLook NameLook(bool selected) {
 void WorldMapWindow::Build(Rect& page) {
     const bool first = !std::exchange(opened, true);
     if (first) {
-        const auto named = std::ranges::find(WorldMap::Regions(), About(), [](const WorldMap::Region& region) {
+        const auto named = std::ranges::find(WorldMap::Regions(), Subject(), [](const WorldMap::Region& region) {
             return Kingdoms::FileId(region.kingdom);
         });
         if (named != WorldMap::Regions().end()) selected = &*named;
@@ -104,7 +104,7 @@ Routine WorldMapWindow::FadeInIslands() {
 void WorldMapWindow::AddMarker(Rect& layer, const WorldMap::Region& region) {
     const std::string name = Kingdoms::Name(region.kingdom);
     auto& button = Ui::Button(layer, name, {.color = Color::Clear});
-    GameUi::Feel(button);
+    GameUi::AddPressFeedback(button);
     button.Clicked.Add(this, [this, &region] { Select(region); });
     // Dragging the map may also begin on a marker.
     auto& input = button.AddSibling<AventureMapInput>();

@@ -9,14 +9,14 @@ namespace Vorlane {
 class AventureWorldView;
 class Plate;
 
-/// "world_map": a map to drag and zoom, with continents on the left and kingdoms to tap. `About` may name the kingdom
+/// "world_map": a map to drag and zoom, with continents on the left and kingdoms to tap. `Subject` may name the kingdom
 /// to begin with.
 class WorldMapWindow : public Window {
 private:
-    Frame Framed() const override { return {.form = Form::Screen}; }
+    Frame GetFrame() const override { return {.form = Form::Screen}; }
     void Build(Rect& page) override;
     bool Back() override;
-    void OnFrame() override { FollowRoom(); }
+    void OnFrame() override { RebuildOnResize(); }
 
     void AddWorld(Rect& page);
     void AddMarkers(Rect& page);

@@ -29,7 +29,7 @@ TEST_F(LiveChannels, MatchAnswersToRequests) {
     EXPECT_EQ(Newest().sent, (std::vector<std::string>{R"({"do":"search","id":2,"ticket":"a"})",
                                                        R"({"do":"stop_search","id":3,"ticket":"b"})"}));
     std::string heard;
-    live.Heard.Add([&](std::string_view about, JsonView fields) { heard = *fields[about].Text(); });
+    live.MessageReceived.Add([&](std::string_view about, JsonView fields) { heard = *fields[about].Text(); });
     for (const char* text : {R"({"re":3,"ok":false,"error":"gone"})", "junk", R"({"on":"found","found":"M"})",
                              R"({"re":2,"ok":true,"ticket":"T"})"})
         Newest().events.received(text);
@@ -67,7 +67,7 @@ TEST_F(LiveChannels, ReconnectDuringAnOutageOnlyWhenNeeded) {
     Newest().events.closed("away");
     Pass(2);
     EXPECT_EQ(transport->channels.size(), 1u);
-    live.Need();
+    live.ReconnectNow();
     Pass(1);
     EXPECT_EQ(transport->channels.size(), 2u);
 }

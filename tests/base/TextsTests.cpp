@@ -31,7 +31,7 @@ TEST(Texts, FallBackToFrenchAndFollowTheLanguage) {
 }
 
 TEST(Texts, PickSingularOrPlural) {
-    EXPECT_EQ(Texts::Agreed("Série de 1 jour(s) · Reviens"), "Série de 1 jour · Reviens");
-    EXPECT_EQ(Texts::Agreed("12 jeton(s), 1 jugador(es) y 3 Tag(e)"), "12 jetons, 1 jugador y 3 Tage");
-    EXPECT_EQ(Texts::Agreed("Rien (ici) 3"), "Rien (ici) 3");
+    EXPECT_EQ(Texts::ChoosePlural("Série de 1 jour(s) · Reviens"), "Série de 1 jour · Reviens");
+    EXPECT_EQ(Texts::ChoosePlural("12 jeton(s), 1 jugador(es) y 3 Tag(e)"), "12 jetons, 1 jugador y 3 Tage");
+    EXPECT_EQ(Texts::ChoosePlural("Rien (ici) 3"), "Rien (ici) 3");
 }

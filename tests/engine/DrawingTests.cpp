@@ -321,7 +321,7 @@ TEST(Particles, ComeAtTheirRateUpToTheMost) {
     auto& system = Scenes::NewObject("Swarm").Add<ParticleSystem>();
     system.rate = 25;
     system.lifetime = 10;
-    system.most = 30;
+    system.maxParticles = 30;
     system.Play();
     for (int frame = 0; frame < 61; ++frame) world.Step(1 / 60.0f);
     EXPECT_NEAR(system.Count(), 25, 1);

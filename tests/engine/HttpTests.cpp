@@ -3,7 +3,7 @@
 #include <atomic>
 
 #include "../base/WaitUntil.h"
-#include "AnsweringServer.h"
+#include "OneAnswerServer.h"
 #include "base/Files.h"
 #include "engine/Http.h"
 #include "engine/World.h"
@@ -32,8 +32,8 @@ TEST(Http, IsOkOnlyWithAGoodStatusAndTheWholeBody) {
                  {"HTTP/1.1 302 Found\r\nLocation: http://127.0.0.1:1/\r\nContent-Length: 0\r\n\r\n", false, 302, ""},
                  {"nonsense", false, 0, ""}};
     for (const auto& c : cases) {
-        Answering server(c.answer);
-        const HttpReply reply = Wait(HttpRequest(server.url, {.most = 8}));
+        OneAnswerServer server(c.answer);
+        const HttpReply reply = Wait(HttpRequest(server.url, {.maxBytes = 8}));
         EXPECT_EQ(reply.ok, c.ok) << c.answer;
         EXPECT_EQ(reply.status, c.status) << c.answer;
         EXPECT_EQ(reply.body, c.body) << c.answer;
@@ -45,7 +45,7 @@ TEST(Http, IsOkOnlyWithAGoodStatusAndTheWholeBody) {
 TEST(Http, SendsMethodHeadersAndBody) {
     std::string heard;
     {
-        Answering server("HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n");
+        OneAnswerServer server("HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n");
         const HttpOptions options{.method = "POST", .body = "{\"a\":1}", .headers = {"Authorization: Bearer x"}};
         EXPECT_TRUE(Wait(HttpRequest(server.url, options)).ok);
         heard = server.heard;
@@ -57,25 +57,25 @@ TEST(Http, SendsMethodHeadersAndBody) {
 
 TEST(Http, KeepsOnlyCompleteFiles) {
     const auto file = std::filesystem::temp_directory_path() / "vorlane-http-test";
-    Answering good("HTTP/1.1 200 OK\r\nContent-Length: 5\r\n\r\nhello");
+    OneAnswerServer good("HTTP/1.1 200 OK\r\nContent-Length: 5\r\n\r\nhello");
     EXPECT_TRUE(Wait(HttpRequest(good.url, {.file = file})).ok);
     EXPECT_EQ(Files::ReadText(file), "hello");
-    Answering cut("HTTP/1.1 200 OK\r\nContent-Length: 50\r\n\r\nhello");
+    OneAnswerServer cut("HTTP/1.1 200 OK\r\nContent-Length: 50\r\n\r\nhello");
     EXPECT_FALSE(Wait(HttpRequest(cut.url, {.file = file})).ok);
     EXPECT_FALSE(std::filesystem::exists(file));
 }
 
 TEST(Http, EndsByTimeoutAbortOrDestruction) {
-    Answering silent("");
+    OneAnswerServer silent("");
     EXPECT_FALSE(Wait(HttpRequest(silent.url, {.timeout = 0.05f})).ok);
 
-    Answering other("");
+    OneAnswerServer other("");
     HttpRequest request(other.url, {.timeout = 1000});
     EXPECT_FALSE(request.Done());
     request.Abort();
     EXPECT_FALSE(Wait(request).ok);
 
-    Answering third("");
+    OneAnswerServer third("");
     HttpRequest(third.url, {.timeout = 1000});  // destroyed at once: aborts without waiting
 }
 

@@ -153,9 +153,9 @@ TEST_F(Tasks, WaitForTheFirstOrForAll) {
 }
 
 TEST_F(Tasks, ASemaphoreLetsThemInOneByOne) {
-    TaskGate gate(1);
+    TaskSemaphore gate(1);
     CancelSource impatient;
-    auto enter = [](TaskGate gate, Events& events, std::string name, CancelToken cancel, Task<> work) -> Task<> {
+    auto enter = [](TaskSemaphore gate, Events& events, std::string name, CancelToken cancel, Task<> work) -> Task<> {
         auto permit = co_await gate.Enter(cancel);
         events.push_back(name);
         co_await work;

@@ -10,7 +10,7 @@ public:
     std::string text;
 
 private:
-    unsigned Hears() const override { return hears; }
+    unsigned ListensTo() const override { return hears; }
     void PointerDown(const Pointer&) override { text += "down "; }
     void PointerUp(const Pointer&) override { text += "up "; }
     void PointerClick(const Pointer&) override { text += "click "; }

@@ -32,14 +32,14 @@ private:
         Begin();
         eachFrame = [this] { CauseFaults(); };
         const bool ended = PlayToTheEnd(500);
-        const auto& verdict = transport->referee->Verdict();
+        const auto& verdict = transport->referee->Result();
         if (verdict && verdict->Cancelled()) return ExpectNobodyWaits();
         ASSERT_TRUE(ended) << Describe(0) << "\n" << Describe(1);
         eachFrame = nullptr;
         faultsLeft = 0;
         StepUntil([] { return false; }, 3);
-        EXPECT_EQ(Window(0), Window(1)) << "the match ended by " << transport->referee->Verdict()->reason;
-        EXPECT_EQ(transport->referee->Verdict()->scores, Of(0).State().scores);
+        EXPECT_EQ(Window(0), Window(1)) << "the match ended by " << transport->referee->Result()->reason;
+        EXPECT_EQ(transport->referee->Result()->scores, Of(0).State().scores);
     }
 
     /// For matches that ended early: the phones never started together, or were both offline for too long.

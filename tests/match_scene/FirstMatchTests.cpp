@@ -16,7 +16,7 @@ protected:
         Preferences::Remove(FirstMatchCoach::DoneKey);
         FirstMatchCoach::Suppressed = nullptr;
     }
-    static bool Teaches() {
+    static bool HasUnseenLessons() {
         const Rect* zone = nullptr;
         for (Rect* rect : Scenes::FindAll<Rect>())
             if (rect->Object().name == "Zone sure du guide") zone = rect;
@@ -38,10 +38,10 @@ TEST_F(CoachTest, TeachesUntilTheFirstShotOfWhoeverPlaysHere) {
         ASSERT_TRUE(FirstMatchCoach::Ensure(phone.Runner()));
         phone.StartPlay();
         phone.Run(0.4f);
-        EXPECT_TRUE(Teaches());
+        EXPECT_TRUE(HasUnseenLessons());
         phone.GiveTurnTo(shooter);
         phone.Run(0.4f);
-        EXPECT_EQ(Teaches(), phone.Runner().IsPlayedHere(shooter));
+        EXPECT_EQ(HasUnseenLessons(), phone.Runner().IsPlayedHere(shooter));
         EXPECT_FALSE(phone.Shoot(shooter ? 7 : 2, {1, 0}, 2)) << "more than a finger can";
         EXPECT_FALSE(Preferences::Int(FirstMatchCoach::DoneKey, 0));
         EXPECT_TRUE(phone.Shoot(shooter ? 7 : 2, {1, 0}, 0.4f));

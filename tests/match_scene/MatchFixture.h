@@ -31,7 +31,7 @@ struct TestLead : MatchLead {
     std::function<bool(int slot)> mayAct = [](int) { return true; };
     std::function<void()> leave;  // if empty, the match is left in the default way
     std::optional<NextMatch> next = NextMatch();
-    ReturnOffer home;
+    ReturnButton home;
     int farewells = 0;
     TaskCompletion<> farewell;
 
@@ -39,8 +39,8 @@ struct TestLead : MatchLead {
     bool Pauses() const override { return !leave; }
     void Leave(MatchRunner& match) override { leave ? leave() : MatchLead::Leave(match); }
     std::optional<NextMatch> Next() const override { return next; }
-    ReturnOffer Return() const override { return home; }
-    Task<> Farewell() override { return ++farewells, farewell.GetTask(); }
+    ReturnButton Return() const override { return home; }
+    Task<> ShowAfterEndScreen() override { return ++farewells, farewell.GetTask(); }
 };
 
 class Phone {

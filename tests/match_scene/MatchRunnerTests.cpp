@@ -279,7 +279,7 @@ TEST(Passes, RollRoundTheirReceiver) {
     phone.Put(3, {0, 0});
     phone.Shoot(2, Ahead, 0.4f);
     const auto seen = [&] {
-        const Vec3 at = SmoothMotion::SeenAt(phone.Ball().Object());
+        const Vec3 at = SmoothMotion::VisiblePosition(phone.Ball().Object());
         return Vec2(at.x, at.z);
     };
     ASSERT_TRUE(phone.RunUntil([&] { return phone.Ball().PassReceived(); }, 3));

@@ -221,7 +221,7 @@ TEST_F(PowersOnPitch, StonesOfAMistakenTurnHaveMovedNobody) {
     phone->GiveTurnTo(1);
     EXPECT_NE(phone->At(Victim), place);
     phone->Step();
-    const Vec3 seen = SmoothMotion::SeenAt(phone->Piece(Victim).Object());
+    const Vec3 seen = SmoothMotion::VisiblePosition(phone->Piece(Victim).Object());
     EXPECT_LT(Length(Vec2(seen.x, seen.z) - place), 0.1f) << "it slides";
     World::Use here(phone->world);
     phone->Rules().SyncTurn(phone->State().turnIndex, 0, 15, 60);

@@ -47,7 +47,7 @@ void RefereeTransport::Step(double seconds) {
     }
     if (!referee) return;
     referee->Tick(now);
-    if (referee->Verdict() && !referee->Published()) Save();
+    if (referee->Result() && !referee->Published()) Save();
 }
 
 void RefereeTransport::Deliver(const MessageInFlight& message) {
@@ -70,14 +70,14 @@ void RefereeTransport::Hear(int slot, const std::string& text) {
     if (request.action != "send" || !referee) return;
     auto sent = FromJson<LiveSend>(text).value();
     changeMessage(sent.op, sent.body);
-    referee->Hear(slot, sent.op, sent.body);
+    referee->Receive(slot, sent.op, sent.body);
 }
 
 void RefereeTransport::Join(int slot, const LiveJoin& join) {
     Connection& connection = connections[size_t(slot)];
     Enqueue(slot, connection.number, false, ToJson(LiveAnswer{.re = join.id, .ok = true, .match = "M"}));
     connection.joined = true;
-    if (referee) return referee->Return(slot, join.fresh);
+    if (referee) return referee->HandleReconnect(slot, join.fresh);
     if (!connections[0].joined || (!connections[1].joined && !terms.AgainstComputer())) return;
     referee.emplace(terms, now, Phones{[this](int to, OnlineOp op, const std::string& body) {
                         Enqueue(to, connections[size_t(to)].number, false,
@@ -96,11 +96,11 @@ void RefereeTransport::Disconnect(int slot, double seconds) {
 void RefereeTransport::CloseConnection(int slot) {
     connections[size_t(slot)].open = false;
     std::erase_if(inFlight, [slot](const MessageInFlight& message) { return message.slot == slot; });
-    if (referee) referee->Lose(slot);
+    if (referee) referee->HandleDisconnect(slot);
 }
 
 void RefereeTransport::Save() {
-    const OnlineEndMessage end = referee->Verdict()->Told();
+    const OnlineEndMessage end = referee->Result()->EndMessage();
     referee->Publish({end, end});
 }
 

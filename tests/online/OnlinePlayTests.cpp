@@ -52,10 +52,10 @@ protected:
         ADD_FAILURE() << "no " << action;
         return {};
     }
-    std::string Answering(const std::string& action, const std::string& fields) {
+    std::string OneAnswerServer(const std::string& action, const std::string& fields) {
         return "{\"re\":" + std::to_string(Sent<LiveRequest>(action).id) + "," + fields + "}";
     }
-    void Reply(const std::string& action, const std::string& fields) { Receive(Answering(action, fields)); }
+    void Reply(const std::string& action, const std::string& fields) { Receive(OneAnswerServer(action, fields)); }
     void PlaceTicket(const std::string& id = "T") { Reply("search", R"("ok":true,"ticket":")" + id + "\""); }
     void Begin(const std::string& match) { ReceiveFromMatch(match, OnlineOp::Start, R"({"slot":1,"mode":"ranked"})"); }
 
@@ -102,9 +102,9 @@ TEST_F(OnlinePlays, FindAnOpponentAndBegin) {
 TEST_F(OnlinePlays, HandleMessagesOfOneFrameInOrder) {
     play.Search();
     Pass(0.1f);
-    Live().events.received(Answering("search", R"("ok":true,"ticket":"T")"));
+    Live().events.received(OneAnswerServer("search", R"("ok":true,"ticket":"T")"));
     Receive(R"({"on":"found","ticket":"T","match":"M"})");
-    Live().events.received(Answering("join", R"("ok":true,"match":"M")"));
+    Live().events.received(OneAnswerServer("join", R"("ok":true,"match":"M")"));
     Live().events.received(ToJson(LiveMatchMessage{.match = "M", .op = OnlineOp::Start, .body = R"({"slot":1})"}));
     ReceiveFromMatch("M", OnlineOp::Kickoff, "{}");
     EXPECT_EQ(play.Now(), State::Found);
@@ -156,7 +156,7 @@ TEST_F(OnlinePlays, NeverSearchWithoutATicket) {
 TEST_F(OnlinePlays, EndASearchThatIsRefusedMeanwhile) {
     Answer("ranked_bot", R"({"ok":false,"error":"closed"})");
     for (const auto& [refusedAfter, error, why] :
-         {std::tuple{5.2f, UpdateRequired, VersionCheck::TooOld()},
+         {std::tuple{5.2f, UpdateRequired, VersionCheck::UpdateRequiredText()},
           {10.2f, "closed", Texts::Get("Tournament_Closed", "Ce tournoi n'est pas ouvert.")}}) {
         play.Search("ligue");
         Pass(0.1f);
@@ -378,7 +378,7 @@ TEST_F(OnlinePlays, StopTheSearchBeforeLogout) {
 }
 
 struct AnyPage : Window {
-    Frame Framed() const override { return {.form = Form::Page}; }
+    Frame GetFrame() const override { return {.form = Form::Page}; }
     void Build(Rect&) override {}
 };
 
@@ -400,7 +400,7 @@ TEST_F(OnlinePlays, ShowACancelledMatchAtOnce) {
     Pass(0.5f);
     ASSERT_TRUE(Windows::Top());
     EXPECT_EQ(Windows::Top()->Name(), "match-cancelled");
-    EXPECT_EQ(Windows::Top()->About(), "ranked");
+    EXPECT_EQ(Windows::Top()->Subject(), "ranked");
     EXPECT_TRUE(Windows::Find("ranked"));
     EXPECT_FALSE(Windows::Find("search"));
     EXPECT_FALSE(Vorlane::Match::Runtime::LoadingCurtain::IsVisible());
@@ -426,7 +426,7 @@ TEST_F(OnlinePlays, EnterTheMatchWhileTheSearchWindowCloses) {
 
     const auto accepted = play.Accept({.match_id = "F", .from_id = "bob"});
     Pass(0.05f);
-    Live().events.received(Answering("join", R"("ok":true,"match":"F")"));
+    Live().events.received(OneAnswerServer("join", R"("ok":true,"match":"F")"));
     Live().events.received(
         ToJson(LiveMatchMessage{.match = "F", .op = OnlineOp::Start, .body = R"({"slot":1,"mode":"friendly"})"}));
     Pass(0.7f);

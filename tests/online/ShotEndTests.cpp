@@ -41,7 +41,7 @@ protected:
             ExpectSamePitch();
         }
         EXPECT_EQ(Of(0).State().scores, scores);
-        EXPECT_FALSE(transport->referee->Verdict());
+        EXPECT_FALSE(transport->referee->Result());
     }
 };
 
@@ -167,7 +167,7 @@ class CheatingPhone : public MatchOnPhones {};
 TEST_F(CheatingPhone, LeavesItsOpponentTimeToPlay) {
     transport->terms.config = {.match_duration = 180, .turn_duration = 15, .pions = 5, .fouls = true};
     Begin();
-    const auto send = [this](OnlineOp op, const auto& record) { transport->referee->Hear(0, op, ToJson(record)); };
+    const auto send = [this](OnlineOp op, const auto& record) { transport->referee->Receive(0, op, ToJson(record)); };
     for (const auto& [waits, milliseconds] : {std::pair{0, 8000}, {14, 8000}, {14, 4500}}) {
         ASSERT_TRUE(StepUntil([this] { return AreInSync() && Of(1).State().activeSlot == 0; }, 20));
         StepUntil([] { return false; }, waits);

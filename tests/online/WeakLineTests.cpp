@@ -13,8 +13,8 @@ class BadConnections : public MatchOnPhones {
 protected:
     void ExpectSameEnd() {
         EXPECT_EQ(Of(0).State().scores, Of(1).State().scores);
-        EXPECT_EQ(transport->referee->Verdict()->scores, Of(0).State().scores);
-        EXPECT_EQ(transport->referee->Verdict()->reason, "time");
+        EXPECT_EQ(transport->referee->Result()->scores, Of(0).State().scores);
+        EXPECT_EQ(transport->referee->Result()->reason, "time");
     }
 };
 

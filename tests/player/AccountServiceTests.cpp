@@ -61,7 +61,7 @@ TEST_F(Accounts, AreCreatedOnceForANewPlayer) {
     EXPECT_TRUE(Finish(session.ConnectWithDevice(false)));
     const std::string first = session.UserId();
     EXPECT_TRUE(Finish(The<DataManager>().InitLocalAndCloud()));
-    EXPECT_TRUE(Finish(session.GoOnWithNewAccount()));
+    EXPECT_TRUE(Finish(session.ResumeOrBeginNewAccount()));
     EXPECT_EQ(session.UserId(), first);
 }
 
@@ -82,7 +82,7 @@ TEST_F(Accounts, AreKeptWhenTheAnswerToALoginIsLost) {
             return task.Result();
         };
         Backend::Use(transport);
-        EXPECT_TRUE(finish(The<BackendSession>().GoOnWithNewAccount()));
+        EXPECT_TRUE(finish(The<BackendSession>().ResumeOrBeginNewAccount()));
         const std::string newcomer = The<BackendSession>().UserId();
         EXPECT_NE(newcomer, ada);
         The<GameSave>().Data().SessionData = {};

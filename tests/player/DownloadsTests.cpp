@@ -1,6 +1,6 @@
 #include "../backend/BackendFixture.h"
 #include "../base/WaitUntil.h"
-#include "../engine/AnsweringServer.h"
+#include "../engine/OneAnswerServer.h"
 #include "base/Files.h"
 #include "base/Hash.h"
 #include "engine/Resources.h"
@@ -52,7 +52,7 @@ const std::string Answer = "HTTP/1.1 200 OK\r\nContent-Length: 5\r\n\r\nhello";
 TEST_F(Downloads, KeepOnlyFilesWithTheRightBytes) {
     auto& downloads = The<ResourceDownloads>();
     for (auto [expected, trouble] : {std::pair{Sha256("hello"), Pack::None}, {Sha256("other"), Pack::Damaged}}) {
-        Answering server(Answer);
+        OneAnswerServer server(Answer);
         const auto pack = PackAt(server.url, expected);
         Await(downloads.Download(pack));
         EXPECT_EQ(pack->trouble, trouble);
@@ -66,7 +66,7 @@ TEST_F(Downloads, KeepOnlyFilesWithTheRightBytes) {
 
 TEST_F(Downloads, StopAtOnceAndStartTheNext) {
     auto& downloads = The<ResourceDownloads>();
-    Answering silent(""), server(Answer);
+    OneAnswerServer silent(""), server(Answer);
     const auto first = PackAt(silent.url, Sha256("hello")), second = PackAt(server.url, Sha256("hello"));
     const auto firstEnds = downloads.Download(first), secondEnds = downloads.Download(second);
     EXPECT_EQ(downloads.Download(first), firstEnds);
@@ -93,7 +93,7 @@ TEST_F(Downloads, TimeOutOnlyWithoutNewBytes) {
     Await(end);
     EXPECT_EQ(slow->trouble, Pack::None);
 
-    Answering silent("");
+    OneAnswerServer silent("");
     const auto stuck = PackAt(silent.url, Sha256("other"));
     Await(downloads.Download(stuck));
     EXPECT_EQ(stuck->trouble, Pack::Interrupted);

@@ -20,7 +20,7 @@ TEST(GameContentText, TranslatesTheServersFrenchTexts) {
                                        {"Bienvenue · Jour 3 sur 7", "Welcome · Day 3 of 7"},
                                        {"Bienvenue · Jour 8 sur 7", "Bienvenue · Jour 8 sur 7"},
                                        {"Wheel_Title · Jour 3 sur 7", "Wheel_Title · Jour 3 sur 7"}})
-        EXPECT_EQ(GameContentText::Known(source), text);
+        EXPECT_EQ(GameContentText::Translate(source), text);
     for (const auto& [source, text] : {std::pair{"1 000 pièces", "1 000 coins"},
                                        {"1 pièce", "1 coins"},
                                        {"12 jetons de tirage", "12 token(s)"},

@@ -80,12 +80,12 @@ TEST_F(SharedAccount, DeletedOnOnePhoneIsGoneOnTheOther) {
     EXPECT_TRUE(Finish(AccountService::DeleteAccount(The<BackendSession>().UserId())));
     const World::Use there(other);
     auto& session = The<BackendSession>();
-    std::optional<BackendSession::Dismissal> dismissed;
-    session.Dismissed.Add([&](BackendSession::Dismissal why) { dismissed = why; });
+    std::optional<BackendSession::SignOutReason> dismissed;
+    session.SignedOutByServer.Add([&](BackendSession::SignOutReason why) { dismissed = why; });
     const std::string account = session.UserId();
     EXPECT_TRUE(EmoteChoice::Select(""));  // stored with the account's id
     FinishOn(other, The<GameSave>().Sync());
-    EXPECT_EQ(dismissed, BackendSession::Dismissal::Deletion);
+    EXPECT_EQ(dismissed, BackendSession::SignOutReason::AccountDeleted);
     EXPECT_EQ(FilesThatMention(account, otherPhone->folder), "");
     EXPECT_FALSE(session.IsLoggedIn());
     EXPECT_TRUE(AccountSessionState::RequiresSignIn());
@@ -103,7 +103,7 @@ TEST_F(SharedAccount, GetsANewPasswordAndLosesNothingOnTheOtherPhone) {
     EXPECT_FALSE(session.IsLoggedIn());
     EXPECT_TRUE(AccountSessionState::RequiresSignIn());
 
-    EXPECT_TRUE(FinishOn(other, session.GoOnWithNewAccount()));  // meanwhile, another player uses the phone
+    EXPECT_TRUE(FinishOn(other, session.ResumeOrBeginNewAccount()));  // meanwhile, another player uses the phone
     EXPECT_TRUE(FinishOn(other, The<DataManager>().InitLocalAndCloud()));
     EXPECT_EQ(Profile(other).stats.NbrGoalsScored, 0);
     EXPECT_EQ(GoalsAfterSigningInAgain(), 4);

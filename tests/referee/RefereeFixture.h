@@ -45,11 +45,11 @@ protected:
     void Cut(int slot) {
         open[size_t(slot)] = false;
         std::erase_if(inFlight, [slot](const MessageInFlight& message) { return message.slot == slot; });
-        referee->Lose(slot);
+        referee->HandleDisconnect(slot);
     }
     void Join(int slot, bool fresh = false) {
         open[size_t(slot)] = true;
-        referee->Return(slot, fresh);
+        referee->HandleReconnect(slot, fresh);
     }
 
     void Pass(double seconds) {
@@ -78,11 +78,11 @@ protected:
                 returnsAt[size_t(slot)].reset();
                 Join(slot);
             }
-        if (referee->Verdict() && !referee->Published() && now >= savedAt.value_or(now + saving)) Save();
-        if (referee->Verdict() && !savedAt) savedAt = now + saving;
+        if (referee->Result() && !referee->Published() && now >= savedAt.value_or(now + saving)) Save();
+        if (referee->Result() && !savedAt) savedAt = now + saving;
     }
     void Save() {
-        const OnlineEndMessage end = referee->Verdict()->Told();
+        const OnlineEndMessage end = referee->Result()->EndMessage();
         referee->Publish({end, end});
     }
     bool IsPerson(int slot) const { return terms.seats[size_t(slot)].IsPerson(); }
@@ -97,7 +97,7 @@ protected:
     ScriptedPlayer& Phone(int slot) { return *players[size_t(slot)]; }
     template <class Record>
     void Send(int slot, OnlineOp op, const Record& record) {
-        referee->Hear(slot, op, ToJson(record));
+        referee->Receive(slot, op, ToJson(record));
     }
 
     MatchTerms terms;
@@ -122,9 +122,9 @@ private:
             const MessageInFlight message = std::move(inFlight.front());
             inFlight.pop_front();
             if (message.fromPhone)
-                referee->Hear(message.slot, message.op, message.body);
+                referee->Receive(message.slot, message.op, message.body);
             else
-                players[size_t(message.slot)]->Hear(message.op, message.body);
+                players[size_t(message.slot)]->Receive(message.op, message.body);
         }
     }
     std::deque<MessageInFlight> inFlight;

@@ -21,7 +21,7 @@ TEST_F(RefereeTest, RunsAMatchFromStartToEnd) {
     for (Op op : {Op::ShotRelay, Op::ResultRelay, Op::GoalRelay, Op::EmoteRelay})
         EXPECT_TRUE(WasSent(1, op)) << int(op);
     EXPECT_TRUE(WasSent(0, Op::Timeout));
-    const auto& winner = referee->Verdict()->sides[0];
+    const auto& winner = referee->Result()->sides[0];
     EXPECT_EQ(winner.cards.size(), 5u);
     EXPECT_EQ(winner.goalsOf.size(), 1u);
 }
@@ -116,7 +116,7 @@ TEST_F(RefereeTest, EndsAShotThatNobodyFinishes) {
     Open("idle", "idle");
     ASSERT_TRUE(PassUntil([&] { return WasSent(0, Op::Turn); }));
     Send(0, Op::Shot, Match::ShotCommand{1, 1, 0, 1, 1, 0, 0.5f});
-    Phone(1).Hear(Op::End, "{}");  // this phone stops answering
+    Phone(1).Receive(Op::End, "{}");  // this phone stops answering
     ASSERT_TRUE(PassUntil([&] { return Phone(0).turn == 2; }, 23));
 }
 
@@ -149,10 +149,10 @@ TEST_F(RefereeTest, CancelsWhenBothStayAway) {
     Pass(10);
     Cut(1);
     Pass(29);
-    EXPECT_FALSE(referee->Verdict());
+    EXPECT_FALSE(referee->Result());
     Pass(2);
-    ASSERT_TRUE(referee->Verdict());
-    EXPECT_TRUE(referee->Verdict()->Cancelled());
+    ASSERT_TRUE(referee->Result());
+    EXPECT_TRUE(referee->Result()->Cancelled());
     Join(1);
     Pass(0.1);
     EXPECT_EQ(Phone(1).end->reason, "cancelled");
@@ -171,10 +171,10 @@ TEST_F(RefereeTest, AllowsOneMinuteOfAbsenceInTotal) {
     EXPECT_EQ(Count(0, Op::Back), 2);
     Cut(1);
     Pass(3);
-    EXPECT_FALSE(referee->Verdict());
+    EXPECT_FALSE(referee->Result());
     Pass(2);
-    ASSERT_TRUE(referee->Verdict());
-    EXPECT_EQ(referee->Verdict()->forfeitSlot, 1);
+    ASSERT_TRUE(referee->Result());
+    EXPECT_EQ(referee->Result()->forfeitSlot, 1);
 }
 
 /// After a reconnect, a phone is told whether its opponent is away or back.
@@ -220,12 +220,12 @@ TEST_F(RefereeTest, ResumesForARestartedGame) {
 
 TEST_F(RefereeTest, CancelsAMatchThatNeverBegins) {
     Open();
-    Phone(1).Hear(Op::End, "{}");  // stops answering before it is ready
+    Phone(1).Receive(Op::End, "{}");  // stops answering before it is ready
     Pass(39);
-    EXPECT_FALSE(referee->Verdict());
+    EXPECT_FALSE(referee->Result());
     Pass(2);
-    ASSERT_TRUE(referee->Verdict());
-    EXPECT_TRUE(referee->Verdict()->Cancelled());
+    ASSERT_TRUE(referee->Result());
+    EXPECT_TRUE(referee->Result()->Cancelled());
     EXPECT_EQ(Phone(0).end->reason, "cancelled");
 }
 
@@ -264,8 +264,8 @@ TEST_F(RefereeTest, SurvivesADisconnectAfterEachMessage) {
                 returnsAt[size_t(slot)] = now + 2;
             }
             ASSERT_TRUE(PassUntil([&] { return Ended() && open[0] && open[1]; }));
-            const std::vector<int> scores(referee->Verdict()->scores.begin(), referee->Verdict()->scores.end());
-            EXPECT_EQ(referee->Verdict()->reason, "time");
+            const std::vector<int> scores(referee->Result()->scores.begin(), referee->Result()->scores.end());
+            EXPECT_EQ(referee->Result()->reason, "time");
             for (int side : {0, 1}) {
                 EXPECT_EQ(Phone(side).end->scores, scores);
                 EXPECT_EQ((std::vector{Phone(side).scores[0], Phone(side).scores[1]}), scores);
@@ -309,7 +309,7 @@ TEST_F(RefereeTest, RefusesImpossibleShots) {
     forgeries.emplace_back(0, R"({"turnIndex":1,"pionId":1,"dirX":1e99,"power":0.5})");
     forgeries.emplace_back(0, "[");
     for (auto& [slot, body] : forgeries) {
-        referee->Hear(slot, Op::Shot, body);
+        referee->Receive(slot, Op::Shot, body);
         EXPECT_EQ(sent[size_t(slot)].back(), Op::Sync) << body;
     }
     EXPECT_FALSE(WasSent(1, Op::ShotRelay));
@@ -323,7 +323,7 @@ TEST_F(RefereeTest, RefusesImpossibleResults) {
     Open("idle", "idle");
     ASSERT_TRUE(PassUntil([&] { return WasSent(0, Op::Turn); }));
     const auto refuse = [&](int slot, Op op, const std::string& body) {
-        referee->Hear(slot, op, body);
+        referee->Receive(slot, op, body);
         EXPECT_EQ(sent[size_t(slot)].back(), Op::Sync) << body;
     };
     refuse(0, Op::Result, ToJson(HonestResult(1, 1)));  // no shot was made
@@ -363,9 +363,9 @@ TEST_F(RefereeTest, RefusesPowersThatNobodyCarries) {
 TEST_F(RefereeTest, ForfeitsAfterTenRefusals) {
     Open("idle", "shoot");
     ASSERT_TRUE(PassUntil([&] { return WasSent(0, Op::Turn); }));
-    for (int i = 0; i < 10; ++i) referee->Hear(0, Op::Result, "nonsense");
-    ASSERT_TRUE(referee->Verdict());
-    EXPECT_EQ(referee->Verdict()->forfeitSlot, 0);
+    for (int i = 0; i < 10; ++i) referee->Receive(0, Op::Result, "nonsense");
+    ASSERT_TRUE(referee->Result());
+    EXPECT_EQ(referee->Result()->forfeitSlot, 0);
 }
 
 TEST_F(RefereeTest, LimitsFramesPerSecond) {
@@ -397,7 +397,7 @@ TEST_F(RefereeTest, DropsImpossibleFrames) {
         Send(0, Op::Frame, Match::CompactFrame{.i = 1, .s = 1, .t = c.time, .k = 1, .p = c.ball});
         EXPECT_EQ(Count(1, Op::FrameRelay) - before, c.shown) << c.what;
     }
-    EXPECT_FALSE(referee->Verdict());
+    EXPECT_FALSE(referee->Result());
 }
 
 namespace {
@@ -460,7 +460,7 @@ TEST_F(RefereeTest, FindsNoFoulInAShotThatNobodyFinishes) {
     terms.seats[1].player.bot = true;
     Open("foul idle");
     ASSERT_TRUE(PassUntil([&] { return Phone(0).turn == 2; }));
-    Phone(0).Hear(Op::End, "{}");  // this phone stops answering
+    Phone(0).Receive(Op::End, "{}");  // this phone stops answering
     Send(0, Op::Shot, Match::ShotCommand{2, 1, 1, 6, 1, 0, 0.3f});
     Join(0, true);
     Pass(0.2);
@@ -551,7 +551,7 @@ TEST_F(RefereeTest, SurvivesRandomMessages) {
                                 Match::PowerCommand{turn, side, number(), Match::PowerId(number()), {number()}});
                 case 5: return Send(slot, Op::Pass, OnlinePassMessage{turn, side});
                 case 6: return Send(slot, Op::Lineup, LineupMessage{side, {{.pion = number(), .card = "x"}}, "9-9"});
-                case 7: return referee->Hear(slot, Op(random.Range(0, 120)), "{\"slot\":-5}");
+                case 7: return referee->Receive(slot, Op(random.Range(0, 120)), "{\"slot\":-5}");
                 default: return Send(slot, Op::Emote, OnlineEmoteMessage{side, "joie"});
             }
         };

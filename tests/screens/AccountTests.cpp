@@ -20,13 +20,13 @@ protected:
     void Fill(const std::string& address, const std::string& password, const std::string& again) {
         Type("Adresse", address), Type("Mot de passe", password), Type("Confirmation", again);
         Tap("AJOUTER MON EMAIL");
-        Pass(0.3f);
+        Wait(0.3f);
     }
 };
 
 TEST_F(AccountTest, EmailIsValidatedThenLinked) {
     Windows::Open("account");
-    Pass(0.5f);
+    Wait(0.5f);
     Picture("account");
     Fill("amina@", "longenough", "longenough");
     EXPECT_TRUE(Shows("Adresse email invalide."));
@@ -37,11 +37,11 @@ TEST_F(AccountTest, EmailIsValidatedThenLinked) {
     Picture("account-error");
     server->Hook("fail", R"({"procedure":"email_link","how":"503","times":3})");
     Fill("amina@example.org", "longenough", "longenough");
-    Pass(2);
+    Wait(2);
     EXPECT_TRUE(Shows("Connexion impossible. Vérifie ton réseau et réessaie."));
-    Pass(5);
+    Wait(5);
     Fill("amina@example.org", "longenough", "longenough");
-    Pass(1);
+    Wait(1);
     EXPECT_TRUE(Shows("Email ajouté : a****@example.org"));
     Picture("account-done");
 }
@@ -49,33 +49,33 @@ TEST_F(AccountTest, EmailIsValidatedThenLinked) {
 TEST_F(AccountTest, ServerAnswerKeepsWhatIsBeingTyped) {
     server->Hook("delay", R"({"procedure":"account_read","seconds":2})");
     Windows::Open("account");
-    Pass(0.5f);
+    Wait(0.5f);
     Type("Mot de passe", "longen");
-    Pass(4);
+    Wait(4);
     EXPECT_EQ(Scenes::Find("Mot de passe")->Get<InputField>()->Text(), "longen");
 }
 
 TEST_F(AccountTest, WindowStaysOpenUntilTheLinkIsConfirmed) {
     Windows::Open("settings");
-    Pass(0.5f);
+    Wait(0.5f);
     server->Hook("delay", R"({"procedure":"account_read","seconds":6})");  // asked before the link, answered after it
     server->Hook("delay", R"({"procedure":"email_link","seconds":2})");
     Windows::Open("account");
-    Pass(0.5f);
+    Wait(0.5f);
     Fill("élodie@example.org", "longenough", "longenough");
     Picture("account-busy");
     Tap("AJOUTER MON EMAIL");
     Windows::Top()->Object().Find("Zone sure/Place/Fenêtre/Panneau/Bouton Fermer")->Get<Button>()->Click();
     InputSource::Back();
-    Pass(0.5f);
+    Wait(0.5f);
     EXPECT_TRUE(Windows::Find("account"));
-    Pass(2);
+    Wait(2);
     for (float seconds : {0.0f, 8.0f}) {
-        Pass(seconds);
+        Wait(seconds);
         EXPECT_TRUE(Shows("Email ajouté : é*****@example.org")) << seconds;
     }
     InputSource::Back();
-    Pass(0.5f);
+    Wait(0.5f);
     EXPECT_EQ(Windows::Top(), Windows::Find("settings"));
     EXPECT_TRUE(Shows("COMPTE SÉCURISÉ"));
 }
@@ -86,14 +86,14 @@ TEST_F(AccountTest, GoogleIsLinkedUnlessCancelled) {
     Google::Result answer{.status = Google::Status::Cancelled};
     Google::Platform = [&](auto&, auto answered) { answered(answer); };
     Windows::Open("account");
-    Pass(0.5f);
+    Wait(0.5f);
     Picture("account-google");
     Tap("CONTINUER AVEC GOOGLE");
-    Pass(0.5f);
+    Wait(0.5f);
     EXPECT_EQ(Scenes::Find("Message")->Get<Label>()->Text(), "");
     answer = {Google::Status::Success, "google:ada"};
     Tap("CONTINUER AVEC GOOGLE");
-    Pass(0.5f);
+    Wait(0.5f);
     EXPECT_TRUE(Shows("Compte Google associé"));
     EXPECT_TRUE(Shows("Compte Google associé ! Tu pourras te connecter avec Google."));
     Picture("account-google-done");
@@ -103,17 +103,17 @@ TEST_F(AccountTest, GoogleIsLinkedUnlessCancelled) {
 
 TEST_F(AccountTest, SignOutIsOfferedOnlyToLinkedAccounts) {
     Windows::Open("profile");
-    Pass(0.5f);
+    Wait(0.5f);
     EXPECT_FALSE(Shows("SE DÉCONNECTER"));
     Windows::Open("account");
-    Pass(0.5f);
+    Wait(0.5f);
     Fill("amina@example.org", "longenough", "longenough");
-    Pass(0.5f);
+    Wait(0.5f);
     Windows::Top()->Close();
-    Pass(0.5f);
+    Wait(0.5f);
     Picture("profile-secured");
     Tap("SE DÉCONNECTER");
-    Pass(0.5f);
+    Wait(0.5f);
     EXPECT_FALSE(The<BackendSession>().IsLoggedIn());
     EXPECT_FALSE(Windows::Top());
     EXPECT_EQ(Scenes::Active().Name(), "Start");
@@ -123,11 +123,11 @@ TEST_F(AccountTest, DeletionWarningIsTranslatedAndStaysOpen) {
     Texts::SetLanguage("DE");
     server->Hook("delay", R"({"procedure":"account_read","seconds":1})");
     Windows::Open("profile");
-    Pass(0.5f);
+    Wait(0.5f);
     EXPECT_TRUE(Shows("Datenschutzerklärung"));
     EXPECT_TRUE(Shows("Löschantrag"));
     Tap("MEIN KONTO LÖSCHEN");
-    Pass(2);  // the account's data arrives while the dialog is open
+    Wait(2);  // the account's data arrives while the dialog is open
     EXPECT_TRUE(Shows("Konto: " + The<DataManager>().ProfilActu()->nickname +
                       "\nKarten, Fortschritt, Guthaben und Rang werden endgültig gelöscht.\nDas lässt sich nicht "
                       "rückgängig machen."));
@@ -139,24 +139,24 @@ TEST_F(AccountTest, DeletionWarningIsTranslatedAndStaysOpen) {
 
 TEST_F(AccountTest, DeletionNeedsTheServersConfirmation) {
     Windows::Open("profile");
-    Pass(0.5f);
+    Wait(0.5f);
     const Vec2 upperEdge = Scenes::Find("Supprimer")->Get<Rect>()->Corners()[1] + Vec2(90, -8);
     for (TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended, TouchPhase::Began, TouchPhase::Ended}) {
         InputSource::Touch(1, phase, upperEdge);
-        Pass(0.04f);
+        Wait(0.04f);
     }
-    Pass(0.5f);
+    Wait(0.5f);
     EXPECT_TRUE(The<BackendSession>().IsLoggedIn());
     Picture("deletion");
     server->Hook("fail", R"({"procedure":"account_delete","how":"request_lost","times":3})");
     Tap("SUPPRIMER DÉFINITIVEMENT");
     InputSource::Back();
-    Pass(5);
+    Wait(5);
     EXPECT_TRUE(Windows::Find("delete-account"));
     EXPECT_TRUE(The<BackendSession>().IsLoggedIn());
-    Pass(30);  // until the server is reachable again
+    Wait(30);  // until the server is reachable again
     Tap("SUPPRIMER DÉFINITIVEMENT");
-    Pass(1);
+    Wait(1);
     EXPECT_FALSE(The<BackendSession>().IsLoggedIn());
     EXPECT_FALSE(The<GameSave>().Data().savedProfiles);
     EXPECT_EQ(Scenes::Active().Name(), "Start");

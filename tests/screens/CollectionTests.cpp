@@ -34,7 +34,7 @@ protected:
     }
     void TearDown() override {
         Windows::CloseAll();
-        Pass(0.5f);
+        Wait(0.5f);
         CollectionCatalog::Load(catalogue);
     }
 
@@ -43,7 +43,7 @@ protected:
 
 TEST_F(CollectionTest, ShowsFiftyCardsAndLoadsOnlyVisiblePictures) {
     Windows::Open("collection");
-    Pass(0.5f);
+    Wait(0.5f);
     EXPECT_TRUE(Shows("5/50"));
     const std::string first = The<SquadDraft>().Cards().front();
     const std::weak_ptr<Sprite> face = Resources::Borrow(CollectionCatalog::FindPlayer(first)->icon);
@@ -51,23 +51,23 @@ TEST_F(CollectionTest, ShowsFiftyCardsAndLoadsOnlyVisiblePictures) {
 
     auto* cards = Scenes::FindFirst<ListView>();
     cards->Object().GetInChildren<ScrollView>()->SetPosition({0, 0});
-    Pass(0.5f);
+    Wait(0.5f);
     EXPECT_TRUE(face.expired());
     cards->Object().GetInChildren<ScrollView>()->SetPosition({0, 1});
-    Pass(0.5f);
+    Wait(0.5f);
     EXPECT_TRUE(Scenes::Find("Tuile " + first));
     Picture("collection");
 }
 
 TEST_F(CollectionTest, DiscardsAnIncompleteSquadWithAMessage) {
     Windows::Open("collection");
-    Pass(0.3f);
+    Wait(0.3f);
     auto& draft = The<SquadDraft>();
     const auto saved = draft.Cards();
     draft.Remove(*CollectionCatalog::FindPlayer(saved[3]));
     EXPECT_TRUE(draft.Unsaved());
     Windows::Top()->Close();
-    Pass(0.5f);
+    Wait(0.5f);
     EXPECT_TRUE(Shows("Équipe incomplète : les changements ne sont pas enregistrés."));
     EXPECT_EQ(draft.Cards(), saved);
 }
@@ -75,15 +75,15 @@ TEST_F(CollectionTest, DiscardsAnIncompleteSquadWithAMessage) {
 TEST_F(CollectionTest, SavesSwappedPlayersAndFormationsAtOnce) {
     const auto& mine = The<CollectionService>();
     Windows::Open("formation");
-    Pass(0.5f);
+    Wait(0.5f);
     const auto before = mine.Squad();
     Tap(CollectionCatalog::FindPlayer(before[1])->ShortName());
     Tap(CollectionCatalog::FindPlayer(before[4])->ShortName());
-    Pass(0.2f);
+    Wait(0.2f);
     EXPECT_EQ(mine.Squad()[1], before[4]);
     EXPECT_EQ(mine.Squad()[4], before[1]);
     Tap("2-2 C");
-    Pass(0.2f);
+    Wait(0.2f);
     EXPECT_EQ(mine.Formation(), "2-2 C");
     Picture("formation");
 }
@@ -91,9 +91,9 @@ TEST_F(CollectionTest, SavesSwappedPlayersAndFormationsAtOnce) {
 TEST_F(CollectionTest, NamesDontCoverFacesInCompactFormations) {
     Display::Resize(1200, 900);
     Windows::Open("formation");
-    Pass(0.5f);
+    Wait(0.5f);
     Press("Disposition 3-1 C");
-    Pass(0.5f);
+    Wait(0.5f);
     const auto corners = [](const char* player, const char* part) {
         return Windows::Top()->Object().FindDeep(player)->FindDeep(part)->Get<Rect>()->Corners();
     };
@@ -103,7 +103,7 @@ TEST_F(CollectionTest, NamesDontCoverFacesInCompactFormations) {
 
 TEST_F(CollectionTest, KeepsTheSelectedPlayerAfterAReload) {
     Windows::Open("formation");
-    Pass(0.5f);
+    Wait(0.5f);
     const auto before = The<CollectionService>().Squad();
     Tap(CollectionCatalog::FindPlayer(before[1])->ShortName());
     ASSERT_TRUE(Finish(The<CollectionService>().Refresh()));
@@ -113,19 +113,19 @@ TEST_F(CollectionTest, KeepsTheSelectedPlayerAfterAReload) {
 TEST_F(CollectionTest, ShowsLoadingThenAnErrorWithoutAServer) {
     server->Hook("down", R"({"seconds":60})");
     Windows::Open("collection");
-    Pass(0.3f);
+    Wait(0.3f);
     EXPECT_TRUE(Shows("Chargement de ta collection..."));
-    Pass(30);
+    Wait(30);
     EXPECT_TRUE(Shows("Serveur injoignable. Vérifie ta connexion."));
     EXPECT_FALSE(Scenes::Find("Tuile player_leko"));
     Picture("unknown-collection");
-    Pass(60);
+    Wait(60);
     EXPECT_TRUE(Shows("5/50")) << "reloaded automatically once the server is back";
 }
 
 TEST_F(CollectionTest, ListsTheSquadFirstThenByRarity) {
     Windows::Open("collection");
-    Pass(0.5f);
+    Wait(0.5f);
     const auto& cards = Scenes::FindFirst<List<const CollectionItem*>>()->Items();
     ASSERT_EQ(cards.size(), 50u);
     for (size_t i = 0; i < cards.size(); ++i) {
@@ -134,9 +134,9 @@ TEST_F(CollectionTest, ListsTheSquadFirstThenByRarity) {
     }
     Tap("BALLONS");
     Windows::Top()->Close();
-    Pass(0.5f);
+    Wait(0.5f);
     Windows::Open("collection");
-    Pass(0.3f);
+    Wait(0.3f);
     EXPECT_TRUE(Scenes::Find("Tuile ball_lune")) << "the shelf that was open before";
 }
 
@@ -148,7 +148,7 @@ TEST_F(CollectionTest, ReportsAFailedSaveAfterTheWindowHasClosed) {
     for (const char* window : {"formation", "collection"}) {
         server->Hook("fail", R"({"procedure":"squad_set","how":"400"})");
         Windows::Open(window);
-        Pass(0.5f);
+        Wait(0.5f);
         if (window == std::string("formation")) {
             Tap("2-2 C");
         } else {
@@ -156,39 +156,39 @@ TEST_F(CollectionTest, ReportsAFailedSaveAfterTheWindowHasClosed) {
             The<SquadDraft>().Add(*CollectionCatalog::FindPlayer(squad[1]));
         }
         Windows::Top()->Close();
-        Pass(1.5f);
+        Wait(1.5f);
         EXPECT_TRUE(Shows("Équipe non enregistrée. Vérifie ta connexion.")) << window;
         EXPECT_NE(mine.Formation(), "2-2 C");
-        Pass(5);
+        Wait(5);
     }
 }
 
 TEST_F(CollectionTest, RebuildsOnceWhenThePhoneUnfolds) {
     for (const char* window : {"collection", "formation"}) {
         Windows::Open(window);
-        Pass(0.5f);
+        Wait(0.5f);
         const auto narrow = Scenes::FindFirst<ScrollView>()->Get<Rect>()->Size();
         Display::Resize(1200, 900);
-        Pass(0.1f);
+        Wait(0.1f);
         const Ref<ScrollView> built = Scenes::FindFirst<ScrollView>();
         EXPECT_NE(built->Get<Rect>()->Size(), narrow) << window;
-        Pass(0.1f);
+        Wait(0.1f);
         EXPECT_TRUE(built) << "rebuilt once, not in every frame";
         Display::Resize(1600, 720);
-        Pass(0.1f);
+        Wait(0.1f);
         EXPECT_FALSE(built) << window;
     }
 }
 
 TEST_F(CollectionTest, CardWindowShowsTheUnsavedSquad) {
     Windows::Open("collection");
-    Pass(0.5f);
+    Wait(0.5f);
     Windows::Open("card", The<SquadDraft>().Cards()[2]);
-    Pass(0.5f);
+    Wait(0.5f);
     Tap("RETIRER");
     Tap("POUVOIR & DÉTAILS");
     EXPECT_TRUE(Shows("ÉQUIPE 4 / 5"));
-    Pass(0.4f);
+    Wait(0.4f);
     Tap("AJOUTER À L'ÉQUIPE");
     EXPECT_TRUE(Shows("ÉQUIPE 5 / 5"));
 }
@@ -198,7 +198,7 @@ TEST_F(CollectionTest, FailedSaveNamesAMissingDownload) {
     const std::string card = "\"" + The<CollectionService>().Squad()[1] + "\",";
     ChangeCatalogue(card, card + R"( "resourcePackId": "far",)");
     The<CollectionService>().SetSquad(The<CollectionService>().Squad());
-    Pass(0.3f);
+    Wait(0.3f);
     EXPECT_TRUE(Shows("Équipe non enregistrée : une de ses cartes n'est pas encore téléchargée."));
 }
 
@@ -207,9 +207,9 @@ TEST_F(CollectionTest, FailedDownloadTextFitsItsButton) {
     const std::string card = "\"" + The<CollectionService>().Squad()[1] + "\",";
     ChangeCatalogue(card, card + R"( "resourcePackId": "far",)");
     Windows::Open("collection");
-    Pass(0.5f);
+    Wait(0.5f);
     Press("Télécharger cette ressource");
-    Pass(0.5f);
+    Wait(0.5f);
     Label* caption = Find("INDISPONIBLE · RÉESSAYER");
     ASSERT_TRUE(caption);
     world.Draw();
@@ -233,18 +233,18 @@ TEST_F(CollectionTest, DownloadsPicturesThatDontShipWithTheGame) {
 
     MatchMedia::Install();
     Windows::Open("card", "ball_lune");
-    Pass(0.5f);
+    Wait(0.5f);
     Press("Equiper");
     for (int i = 0; i < 500 && !Shows("Téléchargement interrompu. Réessaie."); ++i) {
         std::this_thread::sleep_for(std::chrono::milliseconds(2));
-        Pass(0.02f);
+        Wait(0.02f);
     }
     EXPECT_TRUE(Shows("Téléchargement interrompu. Réessaie."));
     Picture("download");
 
     std::filesystem::rename(packs / "ball", packs / (sum + ".img"));
     The<ResourceDownloads>().Changed();
-    Pass(0.1f);
+    Wait(0.1f);
     EXPECT_FALSE(Shows("Téléchargement interrompu. Réessaie."));
     const auto images = Scenes::FindAll<Image>();
     EXPECT_TRUE(std::ranges::any_of(
@@ -257,17 +257,17 @@ TEST_F(CollectionTest, UpgradeContinuesWhenTheCardIsReopened) {
     Grant("xp_small");
     const std::string card = The<CollectionService>().Squad()[2];
     Windows::Open("card", card);
-    Pass(0.5f);
+    Wait(0.5f);
     Tap("POUVOIR & DÉTAILS");
     server->Hook("delay", R"({"seconds":2})");
     Tap("AMÉLIORER\n+400 XP");
     Windows::Top()->Close();
-    Pass(0.3f);
+    Wait(0.3f);
     Windows::Open("card", card);
-    Pass(0.5f);
+    Wait(0.5f);
     EXPECT_TRUE(Shows("STATISTIQUES")) << "as it was left";
     Tap("EN COURS…");
-    Pass(5);
+    Wait(5);
     EXPECT_TRUE(Shows("AUCUNE CARTE XP") && Shows("100 / 120 XP"));
 }
 
@@ -275,17 +275,17 @@ TEST_F(CollectionTest, DoubleTapsCountOnce) {
     for (const char* item : {"xp_small", "xp_small", "emotepack_masques", "ball_soleil"}) Grant(item);
     const std::string card = The<CollectionService>().Squad()[2];
     Windows::Open("card", card);
-    Pass(0.5f);
+    Wait(0.5f);
     const auto tapTwice = [this](const char* name) {
         TapAt(Middle(*Windows::Top()->Object().FindDeep(name)->Get<Rect>()), 2);
-        Pass(0.5f);
+        Wait(0.5f);
     };
     for (const char* button : {"Améliorer", "Action équipe"}) tapTwice(button);
     EXPECT_EQ(The<CollectionService>().Current().QuantityOf("xp_small"), 1);
     EXPECT_FALSE(The<SquadDraft>().Contains(card));
     for (const char* item : {"emotepack_masques", "ball_soleil"}) {
         Windows::Open("card", item);
-        Pass(0.5f);
+        Wait(0.5f);
         tapTwice("Equiper");
         EXPECT_TRUE(Shows("RETIRER DU MATCH")) << item;
     }
@@ -295,7 +295,7 @@ TEST_F(CollectionTest, OffersItemsSoldOnlyForTickets) {
     RegisterShopWindows();
     ChangeCatalogue(R"("Pieces", "shopPrice": 8000)", R"("Billets", "shopPrice": 30)");
     Windows::Open("card", "stadium_fussep");
-    Pass(0.5f);
+    Wait(0.5f);
     EXPECT_TRUE(Shows(Texts::Get("Content_Bills", "", {30})));
     EXPECT_TRUE(Shows("VOIR EN BOUTIQUE"));
 }

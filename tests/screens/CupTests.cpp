@@ -13,9 +13,9 @@ TEST_F(ScreenTest, TournamentsReloadWhenOneHasEnded) {
     now = double(old.end) - 2.5;
     ASSERT_TRUE(Finish(The<TournamentService>().Refresh()));
     Windows::Open("tournaments");
-    Pass(0.5f);
+    Wait(0.5f);
     now += 4;
     world.Step(4);  // a long frame skips the second in which the league ends
-    Pass(2);
+    Wait(2);
     EXPECT_NE(league().id, old.id);
 }

@@ -20,7 +20,7 @@ protected:
         RegisterGuide();
         SignIn();
         Scenes::Load("Navigation");
-        Pass(2);
+        Wait(2);
     }
     const TutorialProgress& Stored() { return The<DataManager>().ProfilActu()->tutorial; }
 };
@@ -32,37 +32,37 @@ constexpr const char *First = "BIENVENUE SUR LE TERRAIN !", *Second = "TON CLUB,
 TEST_F(Guide, FollowsThePlayerAndSavesConfirmedLessons) {
     EXPECT_TRUE(Shows(First));
     Tap("SUIVANT", 2);  // a double tap confirms only the first lesson
-    Pass(0.5f);
+    Wait(0.5f);
     EXPECT_TRUE(Shows(Second));
     EXPECT_EQ(Stored().lessonsSeen, 1);
     Windows::Open("local");
-    Pass(1);
+    Wait(1);
     EXPECT_TRUE(Shows("À TOI DE JOUER"));
     Windows::Open("training");
-    Pass(1);
+    Wait(1);
     EXPECT_FALSE(Shows("Passer le tutoriel  ×")) << "this window has no lesson";
     Scenes::Load("Navigation");
-    Pass(2);
+    Wait(2);
     EXPECT_TRUE(Shows(Second));
 }
 
 TEST_F(Guide, ReplayRestartsTheChapter) {
     Tap("SUIVANT");
-    Pass(0.5f);
+    Wait(0.5f);
     EXPECT_TRUE(Shows(Second));
     Windows::Open("tutorial");
-    Pass(1.5f);
+    Wait(1.5f);
     EXPECT_TRUE(Shows(First));
 }
 
 TEST_F(Guide, OfferedWindowsWaitForTheLessons) {
     Windows::Offer("training");
     Tap("SUIVANT");
-    Pass(1);
+    Wait(1);
     EXPECT_TRUE(Shows(Second));
     EXPECT_FALSE(Windows::Top());
     Tap("Passer le tutoriel  ×");
-    Pass(1);
+    Wait(1);
     EXPECT_TRUE(Windows::Find("training"));
 }
 
@@ -71,36 +71,36 @@ TEST_F(Guide, LessonsBlockTapsOnPaidButtons) {
     server->Hook("grant", R"({"user":")" + The<BackendSession>().UserId() + R"(","pieces":5000})");
     Finish(The<Wallet>().Refresh());
     Windows::Open("draw");
-    Pass(1.5f);
+    Wait(1.5f);
     ASSERT_TRUE(Shows("AGRANDIS TA COLLECTION"));
     const Vec2 price = Middle(*Windows::Top()->Object().FindDeep("Tirer pieces")->Get<Rect>());
     TapAt(price);
-    Pass(0.5f);
+    Wait(0.5f);
     EXPECT_FALSE(Windows::Find("draw_card"));
     Tap("J’AI COMPRIS");
-    Pass(0.5f);
+    Wait(0.5f);
     TapAt(price);
-    Pass(0.5f);
+    Wait(0.5f);
     EXPECT_TRUE(Windows::Find("draw_card"));
 }
 
 TEST_F(Guide, StaysSkippedUntilItIsReplayed) {
     Tap("Passer le tutoriel  ×");
-    Pass(1);
+    Wait(1);
     EXPECT_FALSE(Shows(First));
     EXPECT_TRUE(Stored().skipped);
-    EXPECT_FALSE(The<GuideProgress>().MatchAhead());
-    EXPECT_FALSE(The<GuideProgress>().Taught(TutorialLesson::Shoot)) << "the first match still has to teach it";
+    EXPECT_FALSE(The<GuideProgress>().HasUnseenMatchLessons());
+    EXPECT_FALSE(The<GuideProgress>().WasShown(TutorialLesson::Shoot)) << "the first match still has to teach it";
 
     const TutorialProgress before = Stored();
     Windows::Open("tutorial");
-    Pass(1.5f);
+    Wait(1.5f);
     EXPECT_TRUE(Shows(First));
     Tap("SUIVANT");
-    Pass(0.5f);
+    Wait(0.5f);
     EXPECT_TRUE(Shows(Second));
     InputSource::Back();
-    Pass(1);
+    Wait(1);
     EXPECT_FALSE(Shows(Second));
     EXPECT_EQ(Stored(), before);
 }

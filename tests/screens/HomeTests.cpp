@@ -26,11 +26,11 @@ protected:
     void Arrive(const std::string& nickname = "Amina_237") {
         SignIn(nickname);
         Scenes::Load("Navigation");
-        Pass(1);
+        Wait(1);
     }
     void Back() {
         InputSource::Back();
-        Pass(0.4f);
+        Wait(0.4f);
     }
     bool AtPlayPage() { return Shows("MATCH CLASSÉ"); }
 };
@@ -41,7 +41,7 @@ TEST_F(Home, StartsALocalMatch) {
     Arrive();
     Picture("home");
     Tap("MATCH LOCAL");
-    Pass(0.5f);
+    Wait(0.5f);
     Tap("CONTRE L'IA");
     Picture("local");
     ASSERT_TRUE(Windows::Top());
@@ -64,10 +64,10 @@ TEST_F(Home, ReloadsTheCollectionOnFocus) {
     auto& mine = The<CollectionService>();
     ASSERT_TRUE(Finish(mine.SetSquad(mine.Squad(), "3-1")));
     InputSource::Focus(false);
-    Pass(0.1f);
+    Wait(0.1f);
     server->Get()->Do([](Work& work) { work.store.Run("UPDATE loadouts SET formation = '1-3'"); });
     InputSource::Focus(true);
-    Pass(0.5f);
+    Wait(0.5f);
     EXPECT_EQ(mine.Formation(), "1-3");
 }
 
@@ -102,14 +102,14 @@ TEST_F(Home, BackReturnsToThePlayPage) {
     Arrive();
     Tap("MATCH LOCAL");
     Tap("MATCH LOCAL");  // the match is already opening
-    Pass(0.4f);
+    Wait(0.4f);
     EXPECT_FALSE(AtPlayPage());
     Back();
     EXPECT_TRUE(AtPlayPage());
     Back();
     EXPECT_TRUE(AtPlayPage());
     Tap("CLASSEMENT");
-    Pass(0.4f);
+    Wait(0.4f);
     EXPECT_TRUE(Shows("Bientôt disponible !"));
     EXPECT_TRUE(AtPlayPage());
 }
@@ -117,7 +117,7 @@ TEST_F(Home, BackReturnsToThePlayPage) {
 TEST_F(Home, ShowsANewBalanceAtOnce) {
     Arrive();
     The<Wallet>().SetAfterMatch(9999999, 0);
-    Pass(0.7f);
+    Wait(0.7f);
     EXPECT_TRUE(Shows("9 999 999"));
 }
 
@@ -125,17 +125,17 @@ TEST_F(Home, OpensWithoutAServer) {
     Arrive();
     server->Hook("down", R"({"seconds":1e9})");
     Scenes::Load("Navigation");
-    Pass(30);
+    Wait(30);
     EXPECT_TRUE(AtPlayPage());
     Tap("MATCH LOCAL");
-    Pass(0.4f);
+    Wait(0.4f);
     EXPECT_EQ(The<LocalMatch>().Squad(0).size(), 5u);
 
     server->Hook("down", R"({"seconds":0})");
-    Pass(40);
+    Wait(40);
     server->Hook("delay", R"({"seconds":3600})");  // the server never answers
     Scenes::Load("Navigation");
-    Pass(4);
+    Wait(4);
     EXPECT_TRUE(Scenes::FindFirst<HomeScreen>()->Ready());
 }
 
@@ -143,7 +143,7 @@ TEST_F(Home, RetriesARefusedWalletRead) {
     server->Hook("fail", R"({"procedure":"wallet_read","how":"400"})");
     Arrive();
     EXPECT_TRUE(Shows("…"));
-    Pass(6);
+    Wait(6);
     EXPECT_FALSE(Shows("…"));
 }
 
@@ -159,7 +159,7 @@ TEST_F(Home, MatchStartsWithoutMissingPictures) {
     SetUpMatches();
     The<LocalMatch>().Start();
     const auto media = Match::Runtime::LoadingCurtain::PrepareMedia();
-    for (int frame = 0; !media.Done() && frame < 3000; ++frame) Pass(0.02f);
+    for (int frame = 0; !media.Done() && frame < 3000; ++frame) Wait(0.02f);
     EXPECT_TRUE(media.Succeeded());
     EXPECT_FALSE(The<ResourceDownloads>().IsReady(*CollectionCatalog::Find("ball_lune")));
     CollectionCatalog::Load(catalogue);
@@ -188,13 +188,13 @@ TEST_F(Home, LongTextsFitInAllLanguages) {
             Display::Resize(width, height);
             for (const char* window : {"", "local"}) {
                 if (*window) Windows::Open(window);
-                Pass(0.7f);
+                Wait(0.7f);
                 world.Draw();  // updates the layout for the new screen size
                 for (Label* label : Scenes::FindAll<Label>())
                     EXPECT_TRUE(Fits(*label)) << language << ' ' << width << 'x' << height << ' ' << label->Text();
             }
             Windows::CloseAll();
-            Pass(0.5f);
+            Wait(0.5f);
         }
         Picture("home-" + std::string(language));
     }

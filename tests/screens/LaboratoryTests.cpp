@@ -22,7 +22,7 @@ protected:
         SetUpMatches();
         RegisterLaboratory();
         Windows::Open("laboratory");
-        Pass(6);
+        Wait(6);
         bench = Scenes::FindFirst<LaboratoryBench>();
     }
     /// Places an opponent next to the defender who carries the bamboo power, because it reaches only close pieces.
@@ -45,7 +45,7 @@ TEST_F(Laboratory, CastsEveryPower) {
     for (const PlayerCard* card : Trial::Cards()) {
         if (card->power == PowerId::None || !cast.insert(card->power).second) continue;
         bench->Test(*card);
-        Pass(0.2f);
+        Wait(0.2f);
         bench->PlaceTarget();
         if (card->power == PowerId::BambooBurst) Approach();
         bench->UsePower();
@@ -60,7 +60,7 @@ TEST_F(Laboratory, CommandsWaitForTheEndOfAShot) {
     EXPECT_EQ(bench->trial->level, 1);
     bench->SetLevel(101);
     EXPECT_EQ(bench->trial->level, Trial::MaxLevel);
-    Pass(0.2f);
+    Wait(0.2f);
     auto* runner = Scenes::FindFirst<MatchRunner>();
     const int pion = runner->arena->OrderedTeam(0)[1]->pionId;
     Match::ShotRejection rejection;

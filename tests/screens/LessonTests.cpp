@@ -46,26 +46,26 @@ protected:
         Scenes::Register("MatchSandbox", BuildMatchSandbox);
         SignIn();
         Scenes::Load("Navigation");
-        Pass(2);
+        Wait(2);
     }
     /// Checks whether the open lesson highlights something on the screen, then confirms it.
     void Learn(TutorialLesson lesson, bool frames) {
-        Pass(1);
+        Wait(1);
         const SceneObject* guide = Scenes::Find("Tutoriel");
         ASSERT_TRUE(guide) << "lesson " << int(lesson);
         const SceneObject* veil = guide->FindDeep("Voile");
         EXPECT_EQ(veil->Active() && veil->Get<Spotlight>()->Framed(), frames) << "lesson " << int(lesson);
         guide->FindDeep("Suivant")->Get<Button>()->Click();
-        Pass(0.4f);
+        Wait(0.4f);
         EXPECT_TRUE(The<GuideProgress>().HasSeen(lesson));
     }
     void AwaitFirstTurn() {
-        for (int i = 0; i < 60 && !Shows("SÉLECTIONNE UN PION"); ++i) Pass(1);
+        for (int i = 0; i < 60 && !Shows("SÉLECTIONNE UN PION"); ++i) Wait(1);
         ASSERT_TRUE(Shows("SÉLECTIONNE UN PION"));
     }
     void Touch(TouchPhase phase, Vec2 pixel) {
         InputSource::Touch(1, phase, pixel);
-        Pass(0.3f);
+        Wait(0.3f);
     }
     static ArenaSetup& Arena() { return *Scenes::FindFirst<MatchRunner>()->arena; }
     static Vec2 Seen(const Component& thing) { return Vec2(Camera::Main()->WorldToScreen(thing.Object().Position())); }
@@ -96,7 +96,7 @@ TEST_F(Lessons, HighlightTheirSubject) {
         Windows::Open(page.window, page.about);
         Learn(page.lesson, true);
         Windows::CloseAll();
-        Pass(0.5f);
+        Wait(0.5f);
     }
 
     ASSERT_TRUE(The<LocalMatch>().Start());
@@ -108,7 +108,7 @@ TEST_F(Lessons, HighlightTheirSubject) {
 
 TEST_F(Lessons, AcceptTheHighlightedButtonAndShowTheGesture) {
     Windows::Open("local");
-    Pass(1);
+    Wait(1);
     ASSERT_TRUE(Shows("À TOI DE JOUER"));
     Press("Action Jouer");
     AwaitFirstTurn();
@@ -128,7 +128,7 @@ TEST_F(Lessons, DontCoverBallOrPiecesAndFitTheirText) {
     AwaitFirstTurn();
     const auto showAgain = [this](const char* language) {
         Texts::SetLanguage(language);
-        Pass(0.7f);
+        Wait(0.7f);
     };
     const auto expectInSight = [](bool opponentsToo) {
         for (const char* part : {"Conseil", "Entraîneur"})
@@ -167,7 +167,7 @@ TEST_F(Lessons, DontCoverBallOrPiecesAndFitTheirText) {
 
 TEST_F(Lessons, PlayersStandAsTheFormationWindowShowsThem) {
     Windows::Open("formation");
-    Pass(1);
+    Wait(1);
     std::vector<float> drawn;
     for (int i = 0; i < 5; ++i)
         drawn.push_back(Windows::Top()->Object().FindDeep("Poste " + std::to_string(i))->Get<Rect>()->Corners()[0].y);
@@ -188,7 +188,7 @@ TEST_F(Lessons, ShowAPassThatATeammateCanReceive) {
         for (int id = 6; id < 10; ++id) MatchScript::Put(id, 6, 2 * float(id) - 15);  // otherwise random
         Learn(TutorialLesson::Select, false);
         Learn(TutorialLesson::Shoot, false);
-        Pass(1);
+        Wait(1);
         EXPECT_EQ(Scenes::FindFirst<GestureHand>() != nullptr, possible) << "only if a teammate can receive it";
     }
     const auto aim = PassAim::Find(*Scenes::FindFirst<MatchRunner>());
@@ -197,6 +197,6 @@ TEST_F(Lessons, ShowAPassThatATeammateCanReceive) {
     Touch(TouchPhase::Began, pull->from);
     Touch(TouchPhase::Moved, pull->to);
     Touch(TouchPhase::Ended, pull->to);
-    Pass(3);
+    Wait(3);
     EXPECT_TRUE(The<GuideProgress>().HasSeen(TutorialLesson::Pass));
 }

@@ -25,7 +25,7 @@ protected:
         SignIn();
         me = The<BackendSession>().UserId();
         Scenes::Load("Navigation");
-        Pass(1);
+        Wait(1);
     }
 
     /// Adds a player whose id is the name.
@@ -68,7 +68,7 @@ protected:
     }
     void Send(NoticeCode code, const std::string& subject, const std::string& content) {
         server->Get()->Do([&](Work& work) { SendNotice(work, me, code, subject, content); });
-        Pass(0.1f);
+        Wait(0.1f);
     }
     static bool ShowsPart(const std::string& part) {
         return std::ranges::any_of(Scenes::FindAll<Label>(),

@@ -21,17 +21,17 @@ TEST_F(ProfileTest, ShowsNameStatisticsAndDivision) {
     profile.stats = {2, 3, 1, 4, 8, 15, 17, 10};
     for (int i = 0; i < 13; ++i) profile.AddToHistory({2, i % 4, 5, 1});
     Windows::Open("profile");
-    Pass(0.5f);
+    Wait(0.5f);
     EXPECT_TRUE(Shows("Amina_237"));
     EXPECT_TRUE(Shows("38 % de victoires"));
     EXPECT_TRUE(Shows("ARGENT"));
     profile.nickname = "Zoé";
     The<DataManager>().SaveGame();
-    Pass(0.1f);
+    Wait(0.1f);
     EXPECT_TRUE(Shows("Zoé"));
     Picture("profile");
     Texts::SetLanguage("DE");
-    Pass(0.2f);
+    Wait(0.2f);
     Picture("profile-de");
 }
 
@@ -40,11 +40,11 @@ TEST_F(ProfileTest, ShowsOfflineAndRecovers) {
     ASSERT_TRUE(Finish(Backend::Call("email_link", EmailLink{"amina@example.org", "longenough"})));
     server->Hook("down", R"({"seconds":20})");
     Windows::Open("profile");
-    Pass(5);
+    Wait(5);
     EXPECT_TRUE(Shows("Amina_237"));
     EXPECT_TRUE(Shows("Hors ligne"));
     EXPECT_FALSE(Shows("SE DÉCONNECTER"));
-    Pass(45);  // it retries after 3, 6, 12 and 24 s
+    Wait(45);  // it retries after 3, 6, 12 and 24 s
     EXPECT_TRUE(Shows("ARGENT"));
     EXPECT_TRUE(Shows("SE DÉCONNECTER"));
 }
@@ -56,16 +56,16 @@ TEST_F(ProfileTest, ShowsTheCrestOnceThePhotoIsRemoved) {
     std::filesystem::create_directories(folder);
     ASSERT_TRUE(Display::SavePng(folder / Sha256(account.user.avatar_url), Image32(8, 8)));
     Windows::Open("profile");
-    Pass(0.5f);
+    Wait(0.5f);
     const auto shown = [] { return Scenes::Find("Blason")->Get<Image>()->GetSprite(); };
     const auto crest = shown();
     The<AvatarService>().Put(account);
-    Pass(0.1f);
+    Wait(0.1f);
     EXPECT_NE(shown(), crest);
     EXPECT_TRUE(Shows("PHOTO"));
     account.user.avatar_url.clear();  // removed on another phone
     The<AvatarService>().Put(account);
-    Pass(0.1f);
+    Wait(0.1f);
     EXPECT_EQ(shown(), crest);
 }
 

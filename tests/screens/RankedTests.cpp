@@ -30,22 +30,22 @@ TEST_F(Ranked, ShowsTheRatingAndTheNextDivision) {
     Arrive();
     AddLadder();
     Windows::Open("ranked");
-    Pass(0.3f);
+    Wait(0.3f);
     EXPECT_TRUE(Shows("CHARGEMENT DU PROFIL…"));
     EXPECT_FALSE(Shows("ARGENT")) << "nothing is known yet";
     Picture("ranked-unknown");
-    Pass(6);
+    Wait(6);
     EXPECT_TRUE(Shows("ARGENT") && Shows("1100") && Shows("Premier match à jouer"));
     Picture("ranked-new");
     Rate(1284);
     ASSERT_TRUE(Finish(The<RankedService>().Refresh()));
-    Pass(1.2f);
+    Wait(1.2f);
     EXPECT_TRUE(Shows("OR") && Shows("1284 ELO") && Shows("1300") && Shows("Rang #13") && Shows("24 V · 6 N · 11 D"));
     EXPECT_TRUE(Shows("Nkwenti"));
     Picture("ranked");
     Rate(1760);
     ASSERT_TRUE(Finish(The<RankedService>().Refresh()));
-    Pass(1.2f);
+    Wait(1.2f);
     EXPECT_TRUE(Shows("Sommet atteint"));
     Picture("ranked-top");
 }
@@ -53,23 +53,23 @@ TEST_F(Ranked, ShowsTheRatingAndTheNextDivision) {
 TEST_F(Ranked, ListsAllPlayersOrOnlyFriends) {
     Arrive();
     Windows::Open("ranking");
-    Pass(0.6f);
+    Wait(0.6f);
     EXPECT_TRUE(Shows("Aucun joueur classé pour le moment."));
     Picture("ranking-empty");
     AddLadder();
     Rate(1284);
     The<RankedService>().Refresh();
     Windows::Top()->Close();
-    Pass(0.5f);
+    Wait(0.5f);
     Windows::Open("ranking");
-    Pass(0.9f);
+    Wait(0.9f);
     EXPECT_TRUE(Shows("1912") && Shows("Kwame.XI"));
     EXPECT_TRUE(Shows("Amina_237") && Shows("13"));
     Picture("ranking");
     Befriend("Imani", FriendState::Friends);
     Befriend("Tiko", FriendState::Asked);
     Tap("MES AMIS");
-    Pass(0.9f);
+    Wait(0.9f);
     EXPECT_TRUE(Shows("Imani"));
     EXPECT_FALSE(Shows("Tiko") || Shows("Nkwenti"));
     EXPECT_TRUE(Windows::Top()->Object().FindDeep("Ligne Imani"))
@@ -80,14 +80,14 @@ TEST_F(Ranked, ListsAllPlayersOrOnlyFriends) {
 TEST_F(Ranked, ShowsWhatAMatchEarned) {
     Arrive();
     Windows::Open("progress", ToJson(Victory()));
-    Pass(0.5f);
+    Wait(0.5f);
     EXPECT_TRUE(Shows("PASSER"));
     Press("Continuer");  // skips the animation
-    Pass(0.1f);
+    Wait(0.1f);
     EXPECT_TRUE(Shows("CONTINUER") && Shows("1306 ELO") && Shows("+22 ELO") && Shows("PROMOTION : PLATINE !"));
     Picture("progress");
     InputSource::Back();
-    Pass(0.5f);
+    Wait(0.5f);
     EXPECT_FALSE(Windows::Top());
 
     MatchGains loss = Victory();
@@ -95,7 +95,7 @@ TEST_F(Ranked, ShowsWhatAMatchEarned) {
     loss.progress.pieces->capped = true;
     loss.progress.billets.reset();
     Windows::Open("progress", ToJson(loss));
-    Pass(3);
+    Wait(3);
     EXPECT_TRUE(Shows("RETOUR EN OR") && Shows("plafond du jour atteint"));
     Picture("progress-loss");
 }
@@ -106,7 +106,7 @@ TEST_F(Ranked, CelebratesANewDivision) {
     Windows::Open("promotion", about);
     for (const auto& [passed, name] :
          {std::pair{0.2f, "0.2"}, {1.1f, "1.3"}, {0.3f, "1.6"}, {0.3f, "1.9"}, {0.4f, "2.3"}}) {
-        Pass(passed);
+        Wait(passed);
         if (pictures) {
             world.Draw();
             Display::SavePng(std::string(pictures) + "/promotion-at-" + name + ".png", Display::Capture());
@@ -114,11 +114,11 @@ TEST_F(Ranked, CelebratesANewDivision) {
     }
     EXPECT_TRUE(Shows("PASSER"));
     Press("Continuer");
-    Pass(0.1f);
+    Wait(0.1f);
     EXPECT_TRUE(Shows("CONTINUER") && Shows("PLATINE") && Shows("1306 ELO"));
     Picture("promotion");
     Press("Continuer");
-    Pass(0.5f);
+    Wait(0.5f);
     EXPECT_FALSE(Windows::Top());
 }
 

@@ -42,8 +42,8 @@ TEST_F(ScreenTest, TextsAreReadableAtArmsLength) {
     ASSERT_TRUE(Finish(gifts.Refresh()));
     ASSERT_TRUE(Finish(gifts.ClaimShown(gifts.OtherPending())));  // otherwise they would cover every window
     Scenes::Load("Navigation");
-    Pass(1);
-    const auto pass = [this](float seconds) { Pass(seconds); };
+    Wait(1);
+    const auto pass = [this](float seconds) { Wait(seconds); };
     for (const char* language : {"FR", "DE"}) {
         Texts::SetLanguage(language);
         for (auto [width, height] : {std::pair{1600, 720}, {1280, 720}, {1024, 768}}) {

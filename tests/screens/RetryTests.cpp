@@ -54,17 +54,17 @@ TEST_F(RetryTest, RetriesAtOnce) {
         SCOPED_TRACE(one.window);
         LoseNetwork();
         Windows::Open(one.window);
-        Pass(0.5f);
+        Wait(0.5f);
         EXPECT_TRUE(Shows(one.failure));
         FindNetwork();
         if (one.button)
             Tap(one.button);
         else
-            Windows::CloseAll(), Pass(0.5f), Windows::Open(one.window);
-        Pass(0.5f);
+            Windows::CloseAll(), Wait(0.5f), Windows::Open(one.window);
+        Wait(0.5f);
         EXPECT_FALSE(Shows(one.failure));
         Windows::CloseAll();
-        Pass(3);
+        Wait(3);
     }
 }
 
@@ -76,7 +76,7 @@ TEST_F(RetryTest, RetriesAMissingPictureAtOnce) {
     for (bool network : {false, true}) {
         network ? FindNetwork() : LoseNetwork();
         button.Click();
-        Pass(0.5f);
+        Wait(0.5f);
         EXPECT_EQ(bool(The<ResourceDownloads>().LastRefresh()), network);
     }
 }
@@ -85,11 +85,11 @@ TEST_F(RetryTest, SignsInAfterStartingOffline) {
     server->Hook("down", R"({"seconds":1e9})");
     ASSERT_FALSE(Finish(The<BackendSession>().ConnectWithDevice(false)));
     Windows::Open("tournaments");
-    Pass(0.5f);
+    Wait(0.5f);
     FindNetwork();
     server->Hook("delay", R"({"procedure":"sign_in_device","seconds":0.2})");
     Tap("RÉESSAYER");
-    Pass(1);
+    Wait(1);
     EXPECT_TRUE(Shows("PARTICIPER · GRATUIT"));
 }
 
@@ -98,17 +98,17 @@ TEST_F(RetryTest, LoadingScreenTellsErrorsFromALostNetwork) {
     Scenes::Register("Start", [](Scene&) {});
     server->Hook("down", R"({"seconds":1e9})");
     Scenes::Load("SceneLogo");
-    Pass(5);
+    Wait(5);
     EXPECT_TRUE(Shows("Connexion impossible."));
     Backend::Use(std::make_shared<BrokenTransport>());
     Tap("RÉESSAYER");
-    Pass(1);
+    Wait(1);
     EXPECT_TRUE(Shows("Une erreur est survenue."));
     Picture("loading-error");
     Backend::Use(server);
     FindNetwork();
     Tap("RÉESSAYER");
-    Pass(4);
+    Wait(4);
     EXPECT_EQ(Scenes::Active().Name(), "Start");
 }
 

@@ -48,13 +48,13 @@ TEST_F(RewardScreens, WheelSlowsDownEvenlyOntoTheServersSector) {
     for (const bool slowServer : {false, true}) {
         Arrive();
         Windows::Open("wheel");
-        Pass(0.4f);
+        Wait(0.4f);
         server->Hook("delay", slowServer ? R"({"seconds":2})" : R"({"seconds":0})");
         Press("Tourner");
         float last = Angle(), speed = 0;
         int stillFrames = 0;
         for (int frame = 0; frame < 900 && stillFrames < 20; ++frame) {
-            Pass(0.01f);
+            Wait(0.01f);
             const float angle = Angle(), now = Step(last, angle);
             EXPECT_GE(now, -0.01f) << "it turned back";
             EXPECT_LT(std::abs(now - speed), 1.2f) << "it jumped";  // degrees per frame; full speed is 14
@@ -65,11 +65,11 @@ TEST_F(RewardScreens, WheelSlowsDownEvenlyOntoTheServersSector) {
         ASSERT_TRUE(wheel.HasPending());
         EXPECT_NEAR(Step(45.0f * float(wheel.Current().segment), last), 0, 0.01f);
         server->Hook("delay", R"({"seconds":0})");
-        Pass(3);
+        Wait(3);
         EXPECT_TRUE(Windows::Find("rewards"));
         EXPECT_FALSE(wheel.HasPending());
         Windows::CloseAll();
-        Pass(0.3f);
+        Wait(0.3f);
         The<BackendSession>().Logout();
     }
 }
@@ -78,16 +78,16 @@ TEST_F(RewardScreens, WorkWithReducedMotion) {
     Preferences::Set(UiExperiencePreferences::ReducedMotionKey, 1);
     Arrive();
     Windows::Open("daily");
-    Pass(0.4f);
+    Wait(0.4f);
     Press("Récupérer");
-    Pass(0.2f);
+    Wait(0.2f);
     EXPECT_TRUE(Shows("CADEAU RÉCUPÉRÉ"));
     EXPECT_TRUE(Shows("CONTINUER"));
     Windows::CloseAll();
     Windows::Open("wheel");
-    Pass(0.4f);
+    Wait(0.4f);
     Press("Tourner");
-    Pass(1.6f);
+    Wait(1.6f);
     EXPECT_TRUE(Shows("CONTINUER"));
 }
 
@@ -96,13 +96,13 @@ TEST_F(RewardScreens, UpdateTheHomesBadgesAndOffers) {
     EXPECT_EQ(Badges::Of("daily"), "!");
     EXPECT_EQ(Badges::Of("wheel"), "!");
     Windows::OpenOffered();
-    Pass(0.4f);
+    Wait(0.4f);
     ASSERT_TRUE(Windows::Find("rewards"));
     Finish(The<RewardService>().ClaimShown(The<RewardService>().OtherPending()));
     Finish(The<RewardService>().ClaimDaily());
     EXPECT_EQ(Badges::Of("daily"), "");
     Windows::CloseAll();
-    Pass(0.3f);
+    Wait(0.3f);
     Windows::OpenOffered();
     EXPECT_FALSE(Windows::Top()) << "an empty window flashed";
 }
@@ -118,7 +118,7 @@ TEST_F(RewardScreens, OfferPaidSpinsOnlyWithEnoughTickets) {
                                   std::to_string(missing) + "}");
         Finish(The<Wallet>().Refresh());
         Windows::Open("wheel");
-        Pass(0.4f);
+        Wait(0.4f);
         EXPECT_EQ(Shows("À DEMAIN"), tickets < price);
     }
 }
@@ -130,10 +130,10 @@ TEST_F(RewardScreens, DailyGiftShowsAllThatIsClaimed) {
     Finish(The<Wallet>().Refresh());
     const int before = The<Wallet>().BalanceOf(Pay::Pieces), promised = The<RewardService>().AllDailyPending().pieces;
     Windows::Open("daily");
-    Pass(0.4f);
+    Wait(0.4f);
     EXPECT_TRUE(Shows(std::to_string(promised)));
     Press("Récupérer");
-    Pass(1);
+    Wait(1);
     EXPECT_EQ(The<Wallet>().BalanceOf(Pay::Pieces), before + promised);
 }
 
@@ -145,20 +145,20 @@ TEST_F(RewardScreens, DailyGiftHidesErrorsOnceSolved) {
     Arrive();
     Break("rewards_list", "400", 1);
     Windows::Open("daily");
-    Pass(0.4f);
+    Wait(0.4f);
     EXPECT_TRUE(Shows(unread));
     Finish(The<RewardService>().ReadAgain());
     EXPECT_FALSE(Shows(unread));
 
     Break("rewards_claim", "400", 1);
     Press("Récupérer");
-    Pass(0.4f);
+    Wait(0.4f);
     Finish(The<RewardService>().ReadAgain());
     EXPECT_TRUE(Shows(unclaimed)) << "the gift is still unclaimed";
 
     Break("rewards_claim", "reply_lost");
     Press("Récupérer");
-    Pass(40);
+    Wait(40);
     EXPECT_TRUE(Shows("JOUR 1 / 7 · RÉCUPÉRÉ"));
     EXPECT_FALSE(Shows(unclaimed));
 }
@@ -169,33 +169,33 @@ TEST_F(RewardScreens, WheelHidesErrorsOnceSolved) {
     auto& wheel = The<LuckyWheelService>();
     Arrive();
     Windows::Open("wheel");
-    Pass(0.4f);
+    Wait(0.4f);
     Break("lucky_wheel_spin", "reply_lost");
     Press("Tourner");
-    for (int i = 0; i < 30 && !Shows(interrupted); ++i) Pass(1);
+    for (int i = 0; i < 30 && !Shows(interrupted); ++i) Wait(1);
     ASSERT_TRUE(Shows(interrupted));
-    Pass(30);
+    Wait(30);
     Finish(wheel.ReadAgain());
     Break("rewards_claim", "400", 1);
     Tap("VOIR LE TIRAGE");
-    Pass(0.2f);
+    Wait(0.2f);
     EXPECT_FALSE(Shows(interrupted)) << "while the wheel turns to its prize";
 
-    Pass(10);
+    Wait(10);
     ASSERT_TRUE(Shows(unclaimed));
     Finish(The<RewardService>().ClaimOne(wheel.Current().pending->id));
-    Pass(0.1f);
+    Wait(0.1f);
     EXPECT_FALSE(Shows(unclaimed));
 }
 
 TEST_F(RewardScreens, ClaimOnlyWhatWasShown) {
     Arrive();
     Windows::Open("rewards");
-    Pass(4);
+    Wait(4);
     Finish(The<LuckyWheelService>().Spin(SpinPay::Free));  // its prize arrives while the welcome gift is shown
     Finish(The<RewardService>().ReadAgain());
     Tap("RÉCUPÉRER");
-    Pass(1);
+    Wait(1);
     ASSERT_EQ(The<RewardService>().OtherPending().size(), 1u);
     EXPECT_EQ(The<RewardService>().OtherPending().front().id, The<LuckyWheelService>().Current().pending->id);
     Windows::OpenOffered();
@@ -205,15 +205,15 @@ TEST_F(RewardScreens, ClaimOnlyWhatWasShown) {
 TEST_F(RewardScreens, AreOfferedAgainAfterAnotherWindow) {
     Arrive();
     Windows::OpenOffered();
-    Pass(4);
+    Wait(4);
     Windows::Top()->Close();
-    Pass(0.3f);
+    Wait(0.3f);
     Windows::OpenOffered();
     EXPECT_FALSE(Windows::Top()) << "not offered again at once";
     Windows::Open("daily");
-    Pass(0.3f);
+    Wait(0.3f);
     Windows::CloseAll();
-    Pass(0.3f);
+    Wait(0.3f);
     Windows::OpenOffered();
     EXPECT_TRUE(Windows::Find("rewards"));
 }
@@ -224,7 +224,7 @@ TEST_F(RewardScreens, SpinOnceTheServerHasConfirmedTheVideo) {
     const auto spin = Finish(The<LuckyWheelService>().Spin(SpinPay::Free));
     Finish(The<RewardService>().ClaimOne(spin->reward->id));
     Windows::Open("wheel");
-    Pass(0.4f);
+    Wait(0.4f);
     EXPECT_FALSE(Shows("1 PUB = 1 TOUR"));
 
     auto& videos = The<WheelVideos>();
@@ -232,16 +232,16 @@ TEST_F(RewardScreens, SpinOnceTheServerHasConfirmedTheVideo) {
     TaskCompletion<WheelVideos::End> watched;
     videos.watch = [&](CancelToken) { return watched.GetTask(); };
     videos.Changed();
-    Pass(0.1f);
+    Wait(0.1f);
     EXPECT_TRUE(Shows("1 PUB = 1 TOUR"));
     EXPECT_TRUE(Shows("0/5 aujourd’hui"));
     Picture("wheel-video");
     Press("Tour avec publicité");
     watched.Complete(WheelVideos::End::Pending);
-    Pass(1);
+    Wait(1);
     EXPECT_FALSE(The<LuckyWheelService>().HasPending());
     GiveVideoCredit("wheel");
-    Pass(14);
+    Wait(14);
     EXPECT_EQ(The<LuckyWheelService>().Current().ad_credits, 0);
     EXPECT_TRUE(Windows::Find("rewards"));
 }
@@ -253,11 +253,11 @@ TEST_F(RewardScreens, ManyPartsFitWithoutOverlapping) {
         reward.items.push_back({id, 1});
         if (reward.items.size() < 2) continue;
         Windows::Open("rewards", ToJson(reward));
-        Pass(0.2f);
+        Wait(0.2f);
         Press("Passer");
         for (auto [width, height] : {std::pair{1600, 720}, {1280, 720}, {1280, 960}}) {
             Display::Resize(width, height);
-            Pass(0.2f);
+            Wait(0.2f);
             const SceneObject& window = Windows::Top()->Object();
             const float foot = window.FindDeep("Recuperer")->Get<Rect>()->Corners()[1].y;
             std::vector<Area> parts;
@@ -272,7 +272,7 @@ TEST_F(RewardScreens, ManyPartsFitWithoutOverlapping) {
             EXPECT_EQ(parts.size(), reward.items.size() + 3);
         }
         Windows::Top()->Close();
-        Pass(0.5f);
+        Wait(0.5f);
     }
     Display::Resize(1600, 720);
 }

@@ -51,7 +51,7 @@ protected:
         ASSERT_TRUE(Finish(The<BackendSession>().ConnectWithDevice(true)));
         ASSERT_TRUE(Finish(The<DataManager>().InitLocalAndCloud()));
         ASSERT_TRUE(The<DataManager>().CreateProfile(nickname, team));
-        Pass(0.1f);
+        Wait(0.1f);
     }
 
     /// Confirms a watched video to the server, as the ad network does.
@@ -68,7 +68,7 @@ protected:
         Backend::Use(server);
     }
 
-    void Pass(float seconds) {
+    void Wait(float seconds) {
         for (float passed = 0; passed < seconds; passed += 0.02f) {
             now += 0.02;
             world.Step(0.02f);
@@ -78,7 +78,7 @@ protected:
     }
     template <class T>
     T Finish(Task<T> task) {
-        for (int frame = 0; !task.Done() && frame < 3000; ++frame) Pass(0.02f);
+        for (int frame = 0; !task.Done() && frame < 3000; ++frame) Wait(0.02f);
         return task.Result();
     }
 
@@ -90,7 +90,7 @@ protected:
     static bool Shows(const std::string& text) { return Find(text); }
     /// Waits first, because taps on something that has just appeared are ignored.
     void Tap(const std::string& text, int times = 1) {
-        Pass(0.4f);
+        Wait(0.4f);
         Label* label = Find(text);
         ASSERT_TRUE(label) << text;
         TapAt(Middle(label->GetRect()), times);
@@ -100,9 +100,9 @@ protected:
         for (int i = 0; i < times; ++i) {
             for (TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended}) {
                 InputSource::Touch(1, phase, pixel);
-                Pass(0.02f);
+                Wait(0.02f);
             }
-            if (i + 1 < times) Pass(0.1f);
+            if (i + 1 < times) Wait(0.1f);
         }
     }
     static Vec2 Middle(const Rect& rect) {
@@ -115,14 +115,14 @@ protected:
         if (!pictures) return;
         for (auto [width, height] : {std::pair{1600, 720}, {1600, 900}, {1200, 900}}) {
             Display::Resize(width, height);
-            Pass(0.4f);
+            Wait(0.4f);
             world.Draw();
             Display::SavePng(std::string(pictures) + "/" + name + "-" + std::to_string(width) + "x" +
                                  std::to_string(height) + ".png",
                              Display::Capture());
         }
         Display::Resize(1600, 720);
-        Pass(0.1f);
+        Wait(0.1f);
     }
 
     ServerOptions Options() { return TestOptions(mails, now); }

@@ -14,7 +14,7 @@ protected:
         RegisterSocialWindows();
         SignIn();
         Windows::Open("settings");
-        Pass(0.5f);
+        Wait(0.5f);
     }
 };
 
@@ -23,12 +23,12 @@ TEST_F(SettingsTest, DraggedVolumeAppliesAndIsSaved) {
         Find("Effets sonores")->GetRect().ParentRect()->Object().Find("Curseur")->Get<Rect>()->Corners();
     const Vec2 middle = (corners[0] + corners[2]) / 2.0f;
     InputSource::Touch(1, TouchPhase::Began, middle);
-    Pass(0.02f);
+    Wait(0.02f);
     EXPECT_NEAR(SoundManager::Here().SFXVolume(), 0.5f, 0.01f);
     InputSource::Touch(1, TouchPhase::Moved, {0, middle.y});
-    Pass(0.02f);
+    Wait(0.02f);
     InputSource::Touch(1, TouchPhase::Ended, {0, middle.y});
-    Pass(0.02f);
+    Wait(0.02f);
     EXPECT_FLOAT_EQ(Preferences::Float("SFX"), 0.0001f);
     EXPECT_TRUE(Shows("0 %"));
 }
@@ -45,7 +45,7 @@ TEST_F(SettingsTest, ReducedMotionTurnsFlashesOffButKeepsTheirSetting) {
 
 TEST_F(SettingsTest, LanguageChangesAtOnceAndIsSavedInTheProfile) {
     Tap("Deutsch");
-    Pass(0.5f);
+    Wait(0.5f);
     EXPECT_TRUE(Shows("OPTIONEN"));
     EXPECT_EQ(The<DataManager>().ProfilActu()->LangueGames, LangueGames::German);
     EXPECT_FALSE(The<GameSave>().Unsent());

@@ -75,7 +75,7 @@ TEST_F(Shop, OpensAtTheItemsShelf) {
     SignIn();
     for (auto [item, name] : {std::pair{"pion_nacre", "PION DE NACRE"}, {"goal_corail", "CAGE DE CORAIL"}}) {
         Windows::Open("shop", item);
-        Pass(0.5f);
+        Wait(0.5f);
         EXPECT_TRUE(Shows(name)) << item;
     }
 }
@@ -115,16 +115,16 @@ TEST_F(DrawSlots, PurchaseUpdatesWithBalanceAndLanguage) {
     SignIn();
     Windows::Open("purchase", "ball_lune");
     EXPECT_TRUE(Shows("ACHETER")) << "the balance isn't known yet";
-    Pass(0.3f);
+    Wait(0.3f);
     EXPECT_FALSE(Shows("ACHETER")) << "no money";
     Own(20000, 0, 0);
     EXPECT_TRUE(Shows("ACHETER"));
     server->Hook("delay", R"({"seconds":0.5})");
     Tap("ACHETER");
     Texts::SetLanguage("EN");
-    Pass(0.2f);
+    Wait(0.2f);
     EXPECT_TRUE(Shows(Texts::Get("Shop_Purchasing", "")));
-    Pass(3);
+    Wait(3);
     EXPECT_FALSE(Windows::Find("purchase"));
     EXPECT_TRUE(The<CollectionService>().Current().Has("ball_lune"));
 }
@@ -133,10 +133,10 @@ TEST_F(DrawSlots, PurchaseShowsANewPriceBeforeItIsPaid) {
     Own(20000, 0, 0);
     Backend::Use(std::make_shared<DearerServer>(server));
     Windows::Open("purchase", "ball_lune");
-    Pass(0.8f);
+    Wait(0.8f);
     EXPECT_FALSE(Shows("999"));
     Tap("ACHETER");
-    Pass(0.8f);
+    Wait(0.8f);
     EXPECT_TRUE(Shows("999"));
     EXPECT_TRUE(Shows("ACHETER"));
     EXPECT_TRUE(Shows("Le prix a changé. Vérifie-le avant de confirmer."));
@@ -148,20 +148,20 @@ TEST_F(DrawSlots, TapsOnTheVeilCloseAllButARunningPurchase) {
     Own(20000, 0, 0);
     for (auto [window, about] : {std::pair{"draw_odds", "1"}, {"purchase", "ball_lune"}}) {
         Windows::Open(window, about);
-        Pass(0.8f);
+        Wait(0.8f);
         TapAt(inside);
         EXPECT_TRUE(Windows::Find(window)) << window;
         TapAt(beside);
         EXPECT_FALSE(Windows::Find(window)) << window;
     }
     Windows::Open("purchase", "ball_lune");
-    Pass(0.8f);
+    Wait(0.8f);
     server->Hook("delay", R"({"seconds":1})");
     Tap("ACHETER");
-    Pass(0.5f);
+    Wait(0.5f);
     TapAt(beside);
     EXPECT_TRUE(Windows::Find("purchase"));
-    Pass(4);
+    Wait(4);
 }
 
 TEST_F(DrawSlots, ShowWhatCanBePaidWithOneGoldenButton) {
@@ -184,21 +184,21 @@ TEST_F(DrawSlots, ResumeAnUnansweredDrawFirst) {
     for (const int other : {0, 2}) EXPECT_TRUE(slots[size_t(other)].locked && !slots[size_t(other)].payable);
 
     Windows::Open("draw");  // opens with ten cards; the unfinished draw must be resumed first
-    Pass(0.3f);
+    Wait(0.3f);
     EXPECT_TRUE(Shows("REPRENDRE"));
     Tap("×1");
     EXPECT_FALSE(Shows("TIRER ×1"));
     EXPECT_EQ(The<Wallet>().BalanceOf(Pay::Billets), 2000);
-    Pass(4);  // until the server is reachable again
+    Wait(4);  // until the server is reachable again
     Tap("REPRENDRE");
-    Pass(1);
+    Wait(1);
     EXPECT_EQ(The<Wallet>().BalanceOf(Pay::Billets), 1000);
 }
 
 TEST_F(DrawSlots, TwoFingersPayOnce) {
     Own(20000, 2000, 100);
     Windows::Open("draw");
-    Pass(0.5f);
+    Wait(0.5f);
     std::vector<Vec2> buttons;
     for (Label* label : Scenes::FindAll<Label>())
         if (label->Text() == "TIRER ×1")
@@ -206,9 +206,9 @@ TEST_F(DrawSlots, TwoFingersPayOnce) {
     ASSERT_EQ(buttons.size(), 3u);
     for (TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended}) {
         for (int finger : {0, 1}) InputSource::Touch(finger + 1, phase, buttons[size_t(finger)]);
-        Pass(0.02f);
+        Wait(0.02f);
     }
-    Pass(6);
+    Wait(6);
     EXPECT_TRUE(Shows("NOUVELLE CARTE !"));
     const Wallet& wallet = The<Wallet>();
     EXPECT_EQ((20000 - wallet.BalanceOf(Pay::Pieces)) / 1000 + (2000 - wallet.BalanceOf(Pay::Billets)) / 100, 1);
@@ -227,14 +227,14 @@ TEST_F(DrawSlots, OfferAVideoWhenTokensAreMissing) {
     EXPECT_FALSE(DrawSlot::All(The<Wallet>(), 10)[2].CanWatch());
 
     Windows::Open("draw");
-    Pass(0.5f);
+    Wait(0.5f);
     EXPECT_TRUE(Shows("2/5 aujourd’hui"));
     Picture("draw-video");
     Tap("REGARDER");
     GiveVideoCredit("cards");
     offer.credits = 1;
     watched.Complete(CardVideos::End::Verified);
-    Pass(6);
+    Wait(6);
     EXPECT_TRUE(Shows("NOUVELLE CARTE !"));
     EXPECT_FALSE(Shows("RETIRER"));
     EXPECT_EQ(The<Wallet>().BalanceOf(Pay::Jetons), 9);
@@ -245,14 +245,14 @@ TEST_F(DrawSlots, RecentreButtonFollowsTheCardsAgain) {
     Own(10000, 0, 0);
     Windows::Open("draw_ten", "pieces");
     const auto* row = Scenes::FindFirst<CardRow>();
-    Pass(1.2f);
+    Wait(1.2f);
     Rect& content = *row->Get<ScrollView>()->content;
     const float followed = content.Where().position.x;
     content.SetPosition({followed - 1500, content.Where().position.y});
-    Pass(0.04f);
+    Wait(0.04f);
     ASSERT_FALSE(row->Following());
     Press("Recentrer");
-    Pass(0.04f);
+    Wait(0.04f);
     EXPECT_TRUE(row->Following());
     EXPECT_GT(content.Where().position.x, followed - 1500);
 }
@@ -271,7 +271,7 @@ TEST_F(DrawSlots, SoundsMatchTheReveal) {
         if (key == "card_legendary") faceStood = Shows("LÉGENDAIRE");
     });
     Windows::Open("draw_card", "pieces");
-    Pass(7);
+    Wait(7);
     EXPECT_EQ(heard, (std::vector<std::string>{"card_rise", "card_turn", "card_legendary", "hit_cap"}));
     EXPECT_TRUE(faceStood);
 }

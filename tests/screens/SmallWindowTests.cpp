@@ -31,12 +31,12 @@ public:
 
 private:
     Task<Reply<NoticeList>> Read() override {
-        return Backend::Call<NoticeList>("notices_list", NoticesCall{}, Patience::OfThePlayer());
+        return Backend::Call<NoticeList>("notices_list", NoticesCall{}, RetryPolicy::ForPlayer());
     }
 };
 
 class MailWindow : public Window {
-    Frame Framed() const override { return {.title = "COURRIER"}; }
+    Frame GetFrame() const override { return {.title = "COURRIER"}; }
     void Build(Rect& page) override {
         letters = Ui::List<Notice>(page, {.place = Fill(0, 170, 0, 0), .empty = "Aucune lettre"},
                                    [](Rect& row, const Notice& letter) {
@@ -57,7 +57,7 @@ class MailWindow : public Window {
     }
     Task<> DeleteAll() {
         const Busy busy(*empty);
-        if (busy) Toast::Tell(co_await The<Mail>().DeleteAll());
+        if (busy) Toast::ShowFailure(co_await The<Mail>().DeleteAll());
     }
     Ref<List<Notice>> letters;
     Ref<Button> empty;
@@ -95,11 +95,11 @@ protected:
 
 TEST_F(SmallWindow, ShowsAndDeletesServerData) {
     Windows::Open("mail");
-    Pass(0.5f);
+    Wait(0.5f);
     EXPECT_TRUE(Shows("Bienvenue Amina"));
     Picture("small-window");
     Tap("VIDER");
-    Pass(0.2f);
+    Wait(0.2f);
     EXPECT_TRUE(Shows("Aucune lettre"));
     EXPECT_EQ(LettersOf(The<BackendSession>().UserId()), 0);
 }
@@ -107,38 +107,38 @@ TEST_F(SmallWindow, ShowsAndDeletesServerData) {
 TEST_F(SmallWindow, BackClosesItDuringRequests) {
     Slow("notices_list", 2);
     Windows::Open("mail");
-    Pass(0.5f);
+    Wait(0.5f);
     InputSource::Back();
-    Pass(3);
+    Wait(3);
     EXPECT_FALSE(Windows::Top());
 
     Slow("notices_list", 0);
     Slow("notices_delete", 2);
     Windows::Open("mail");
-    Pass(0.5f);
+    Wait(0.5f);
     Tap("VIDER");
     InputSource::Back();
-    Pass(0.5f);
+    Wait(0.5f);
     EXPECT_FALSE(Windows::Top());
-    Pass(3);
+    Wait(3);
     EXPECT_TRUE(The<Mail>().Current().notices.empty()) << "closing the window doesn't cancel the deletion";
 }
 
 TEST_F(SmallWindow, ShowsFailuresAndRetries) {
     server->Hook("fail", ToJson(TestHooks::Failure{.procedure = "notices_list", .how = "request_lost"}));
     Windows::Open("mail");
-    Pass(0.5f);
+    Wait(0.5f);
     server->Hook("down", R"({"seconds":1e9})");
-    Pass(30);
+    Wait(30);
     EXPECT_TRUE(Shows("Chargement impossible. Vérifie ta connexion."));
     server->Hook("down", R"({"seconds":0})");
     Tap("RÉESSAYER");
-    Pass(2);
+    Wait(2);
     EXPECT_TRUE(Shows("Bienvenue Amina"));
 
     server->Hook("down", R"({"seconds":1e9})");
     Tap("VIDER");
-    Pass(30);
+    Wait(30);
     EXPECT_TRUE(Shows("Bienvenue Amina")) << "nothing was deleted";
     EXPECT_TRUE(Scenes::Find("Vider")->Get<Button>()->Interactable());
 }
@@ -147,9 +147,9 @@ TEST_F(SmallWindow, IgnoresAnswersForAnotherAccount) {
     const std::string amina = The<BackendSession>().UserId();
     Slow("notices_list", 2);
     Windows::Open("mail");
-    Pass(0.5f);
+    Wait(0.5f);
     SwitchAccount("Bob");
-    Pass(5);
+    Wait(5);
     EXPECT_TRUE(Shows("Bienvenue Bob"));
     EXPECT_FALSE(Shows("Bienvenue Amina"));
 
@@ -158,7 +158,7 @@ TEST_F(SmallWindow, IgnoresAnswersForAnotherAccount) {
     server->Hook("fail", ToJson(TestHooks::Failure{.procedure = "notices_delete", .how = "request_lost"}));
     Tap("VIDER");
     SwitchAccount("Carole");
-    Pass(30);
+    Wait(30);
     EXPECT_TRUE(Shows("Bienvenue Carole"));
     EXPECT_FALSE(Shows("Bienvenue Bob"));
     EXPECT_EQ(LettersOf(amina) + LettersOf(bob), 2) << "letters of other accounts are kept";

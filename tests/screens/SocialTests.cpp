@@ -35,7 +35,7 @@ using Notifications = People;
 TEST_F(Friends, AreSortedByStateThenName) {
     Arrive();
     Windows::Open("friends");
-    Pass(0.5f);
+    Wait(0.5f);
     EXPECT_TRUE(Shows("Aucun ami pour le moment. Ajoute un joueur par son pseudo."));
     Picture("friends-empty");
     for (const char* name : {"bob", "Alice", "carl", "dan", "eve", "adam", "<b>Zoe"}) Add(name);
@@ -46,7 +46,7 @@ TEST_F(Friends, AreSortedByStateThenName) {
     Befriend("eve", FriendState::Blocked);
     Befriend("<b>Zoe", FriendState::Friends, true);
     Befriend("adam", FriendState::Friends, true);
-    Pass(11);  // an open list is refreshed every few seconds
+    Wait(11);  // an open list is refreshed every few seconds
     std::vector<std::string> names;
     for (const FriendEntry& entry : FriendsWindow::Sorted(The<FriendsService>().Current().friends))
         names.push_back(entry.username);
@@ -62,27 +62,27 @@ TEST_F(Friends, AreAddedAndRemoved) {
     Add("Kofi");
     Befriend("Zola", FriendState::AskedBy);
     Windows::Open("friends");
-    Pass(0.5f);
+    Wait(0.5f);
     ButtonOf("Zola", "Bouton principal")->Click();
-    Pass(0.5f);
+    Wait(0.5f);
     EXPECT_EQ(StateOf("Zola"), int(FriendState::Friends));
 
     Button* remove = ButtonOf("Zola", "Bouton second");
     remove->Click();
     remove->Click();  // a double tap must not confirm
-    Pass(0.5f);
+    Wait(0.5f);
     EXPECT_TRUE(Shows("CONFIRMER ?"));
     Picture("friends-confirm");
-    Pass(3);
+    Wait(3);
     EXPECT_TRUE(Shows("Retirer")) << "the confirmation has expired";
     EXPECT_EQ(StateOf("Zola"), int(FriendState::Friends));
     ButtonOf("Zola", "Bouton second")->Click();
-    Pass(0.5f);
+    Wait(0.5f);
     server->Hook("delay", R"({"procedure":"friend_remove","seconds":1})");
     ButtonOf("Zola", "Bouton second")->Click();
-    Pass(0.5f);
+    Wait(0.5f);
     EXPECT_FALSE(Shows("CONFIRMER ?")) << "a spinner replaces the text";
-    Pass(1);
+    Wait(1);
     EXPECT_EQ(StateOf("Zola"), -1);
 
     auto* field = Windows::Top()->Object().FindDeep("Pseudo")->Get<InputField>();
@@ -92,7 +92,7 @@ TEST_F(Friends, AreAddedAndRemoved) {
                                         {"Kofi", "Ce joueur est déjà dans ta liste."}}) {
         field->SetText(typed);
         Press("Ajouter");
-        Pass(0.5f);
+        Wait(0.5f);
         EXPECT_TRUE(Shows(answer)) << typed;
     }
     EXPECT_EQ(StateOf("Kofi"), int(FriendState::Asked));
@@ -101,16 +101,16 @@ TEST_F(Friends, AreAddedAndRemoved) {
 TEST_F(Friends, ShowWhyARequestIsRefused) {
     Arrive();
     Windows::Open("friends");
-    Pass(0.5f);
+    Wait(0.5f);
     const auto ask = [&](const std::string& name) {
         Windows::Top()->Object().FindDeep("Pseudo")->Get<InputField>()->SetText(name);
         Press("Ajouter");
-        Pass(0.5f);
+        Wait(0.5f);
     };
     Add("Kofi");
     for (int time = 0; time < 4; ++time) {
         The<FriendsService>().Remove("Kofi");
-        Pass(0.5f);
+        Wait(0.5f);
         ask("Kofi");
     }
     EXPECT_TRUE(Shows("Trop d'invitations. Réessaie plus tard."));
@@ -129,30 +129,30 @@ TEST_F(Notifications, ShowNewNotices) {
     server->Get()->Do([&](Work& work) { Wallets::Earn(work, me, {.pieces = 1200, .billets = 3}, "league", "dunes"); });
     Send(NoticeCode::TournamentEnded, "", R"({"title":"Coupe des Dunes","rank":4,"billets":3,"pieces":1200})");
     EXPECT_EQ(The<Wallet>().BalanceOf(Pay::Pieces), 1200) << "the prize isn't there yet";
-    Pass(7400);
+    Wait(7400);
     Send(NoticeCode::RewardReady, "Coupe des Dunes", R"({"billets":3,"pieces":1200})");
     Send(NoticeCode::FriendRequest, "", R"({"username":"<size=900%>Zola","from_id":"z","from":"<size=900%>Zola"})");
     EXPECT_EQ(Badges::Of("notifications"), "3");
     Windows::Open("notifications");
-    Pass(0.5f);
+    Wait(0.5f);
     EXPECT_EQ(Badges::Of("notifications"), "");
     EXPECT_TRUE(Shows("<size=900%>Zola veut devenir ton ami."));
     EXPECT_TRUE(Shows("Tournoi « Coupe des Dunes » : tu finis 4e et gagnes 3 billets + 1 200 pièces !"));
     EXPECT_TRUE(Shows("Il y a 2 h"));
     Picture("notifications");
     Press("Bouton Fermer");
-    Pass(0.5f);
+    Wait(0.5f);
     EXPECT_FALSE(Windows::Top());
 }
 
 TEST_F(Notifications, ChallengesWaitUntilARevealIsOver) {
     class Reveal : public Window {
-        Frame Framed() const override { return {.form = Form::Screen}; }
-        bool IsShow() const override { return true; }
+        Frame GetFrame() const override { return {.form = Form::Screen}; }
+        bool DelaysNotices() const override { return true; }
         void Build(Rect&) override {}
     };
     class Board : public Window {
-        Frame Framed() const override { return {.form = Form::Screen}; }
+        Frame GetFrame() const override { return {.form = Form::Screen}; }
         void Build(Rect&) override {}
     };
     Windows::Register<Reveal>("reveal");
@@ -161,40 +161,40 @@ TEST_F(Notifications, ChallengesWaitUntilARevealIsOver) {
     std::vector<std::string> heard;
     SoundManager::Here().Played.Add([&](std::string_view sound) { heard.emplace_back(sound); });
     Windows::Open("board");
-    Pass(0.5f);
+    Wait(0.5f);
     Challenge("Abeni");
-    Pass(0.5f);
+    Wait(0.5f);
     EXPECT_EQ(Windows::Top()->Name(), "challenge") << "such a window doesn't delay it";
     EXPECT_EQ(heard, std::vector<std::string>{"ClickButtonsExceptGame"});
     Windows::CloseAll();
-    Pass(0.5f);
+    Wait(0.5f);
 
     Windows::Open("reveal");
-    Pass(0.5f);
+    Wait(0.5f);
     Challenge("Kofi_10");
-    Pass(2);
+    Wait(2);
     EXPECT_EQ(Windows::Top()->Name(), "reveal");
     Windows::Top()->Close();
-    Pass(1);
+    Wait(1);
     ASSERT_TRUE(Windows::Top());
     EXPECT_EQ(Windows::Top()->Name(), "challenge");
     EXPECT_TRUE(Shows("Kofi_10 te défie !"));
     Picture("challenge");
-    Pass(80);
+    Wait(80);
     EXPECT_FALSE(Windows::Top()) << "it has expired";
     Windows::Open("notifications");
-    Pass(0.5f);
+    Wait(0.5f);
     EXPECT_TRUE(Shows("Défi manqué de Kofi_10."));
 }
 
 TEST_F(Notifications, ChallengeStaysOpenIfAcceptingFails) {
     Arrive();
     Challenge("Kofi_10");
-    Pass(1);
+    Wait(1);
     ASSERT_TRUE(Shows("Kofi_10 te défie !"));
     server->Hook("down", R"({"seconds":20})");
     Press("Accepter");
-    Pass(14);
+    Wait(14);
     EXPECT_TRUE(Shows("Kofi_10 te défie !"));
     EXPECT_FALSE(Shows("Ce défi n'est plus valable."));
     EXPECT_TRUE(Windows::Top()->Object().FindDeep("Accepter")->Get<Button>()->Interactable());

@@ -18,18 +18,18 @@ protected:
     }
     void Open(const char* window, const std::string& about = "") {
         Windows::Open(window, about);
-        Pass(1);
+        Wait(1);
     }
     void ExpectUpdateDemanded(const std::string& way) {
         SCOPED_TRACE(way);
-        Pass(0.6f);
+        Wait(0.6f);
         const Window* update = Windows::Top();
         ASSERT_TRUE(update && update->Name() == UpdateWindow::Name);
         EXPECT_TRUE(Shows("Mise à jour obligatoire pour jouer en ligne.")) << "no other error may be shown";
         EXPECT_GT(update->Get<Canvas>()->Order(), Layers::Toast);
         Picture("update-" + way);
         Windows::CloseAll();
-        Pass(4);
+        Wait(4);
     }
 };
 
@@ -58,7 +58,7 @@ TEST_F(OldVersion, MustUpdateBeforeEveryOnlineMatch) {
     ExpectUpdateDemanded("challenge");
 
     Challenge("Kofi");
-    Pass(2);
+    Wait(2);
     Tap("ACCEPTER");
     ExpectUpdateDemanded("challenged");
 }

@@ -33,7 +33,7 @@ inline ServerOptions TestOptions(std::vector<Mail>& mails, const double& now, st
             .services = TestServices(mails, std::move(picture)),
             .clock = [&now] { return now; },
             .seed = 7,
-            .faults = true};
+            .testHooks = true};
 }
 
 }  // namespace Vorlane

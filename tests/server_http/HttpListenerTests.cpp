@@ -78,7 +78,7 @@ TEST_F(HttpListenerTest, AnswersCallsAndPages) {
 
 TEST_F(HttpListenerTest, HasNoTestHooksByDefault) {
     ServerOptions options = Options();
-    options.faults = false;
+    options.testHooks = false;
     server = std::make_unique<Server>(std::move(options));
     Listen(true);
     HttpClient client = Client();

@@ -70,8 +70,9 @@ protected:
 
     const fs::path folder = fs::temp_directory_path() / ("vorlane-packs-" + NewGuid());
     int version = 0;
-    Server server{
-        {.settings = GameSettings(), .services = {.packs = std::make_shared<DownloadPacks>(folder)}, .faults = true}};
+    Server server{{.settings = GameSettings(),
+                   .services = {.packs = std::make_shared<DownloadPacks>(folder)},
+                   .testHooks = true}};
     HttpListener listener{server, {.port = 0, .content = "content", .limits = false, .address = "127.0.0.1"}};
     EmptyPhone phone;
     World world;

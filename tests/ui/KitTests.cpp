@@ -33,7 +33,7 @@ TEST(CurrencyTexts, ShowPicturesForTheWordsOfFourLanguages) {
 TEST(CurrencyTexts, GroupDigitsInThrees) {
     for (auto [value, text] :
          {std::pair{0, "0"}, {999, "999"}, {1000, "1 000"}, {-1500, "-1 500"}, {1234567, "1 234 567"}})
-        EXPECT_EQ(GameUi::Group(value), text);
+        EXPECT_EQ(GameUi::GroupDigits(value), text);
 }
 
 TEST(Colours, ChooseTheMoreReadableText) {

@@ -23,7 +23,7 @@ struct Mailbox {
 };
 
 class MailWindow : public Window {
-    Frame Framed() const override { return {.title = "COURRIER"}; }
+    Frame GetFrame() const override { return {.title = "COURRIER"}; }
     void Build(Rect& page) override {
         letters = Ui::List<std::string>(
             page, {.place = Fill(0, 170, 0, 0), .empty = "Rien"}, [](Rect& row, const std::string& letter) {
@@ -38,7 +38,7 @@ class MailWindow : public Window {
         if (!busy) co_return;
         const Outcome outcome = co_await The<Mailbox>().Delete();
         if (outcome) letters->Reload();
-        Toast::Tell(outcome);
+        Toast::ShowFailure(outcome);
     }
     Ref<List<std::string>> letters;
     Ref<Button> empty;
@@ -140,7 +140,7 @@ TEST_F(WindowTest, BackClosesOneWindowAfterTheOther) {
 
 TEST_F(WindowTest, NothingIsDrawnBehindOneThatFillsTheScreen) {
     struct Night : Window {
-        Frame Framed() const override { return {.form = Form::Screen}; }
+        Frame GetFrame() const override { return {.form = Form::Screen}; }
         void Build(Rect&) override {}
     };
     Windows::Register<Night>("night");

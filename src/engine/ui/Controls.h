@@ -16,12 +16,12 @@ struct Pointer {
 };
 
 /// Base for components that receive touch events. A touch goes to the topmost graphic, then up to the nearest parent
-/// that listens for this kind of event; Hears() returns the kinds.
+/// that listens for this kind of event; ListensTo() returns the kinds.
 class PointerListener {
 public:
     enum Kind : unsigned { Press = 1, Click = 2, Drag = 4, Wheel = 8, Hover = 16 };
     virtual ~PointerListener() = default;
-    virtual unsigned Hears() const = 0;
+    virtual unsigned ListensTo() const = 0;
     virtual void PointerDown(const Pointer&) {}
     virtual void PointerUp(const Pointer&) {}
     virtual void PointerEnter(const Pointer&) {}
@@ -53,7 +53,7 @@ public:
     bool Pressed() const { return pressed; }
 
 protected:
-    unsigned Hears() const override { return Press | Click | Hover; }
+    unsigned ListensTo() const override { return Press | Click | Hover; }
     void PointerDown(const Pointer&) override;
     void PointerUp(const Pointer&) override;
     void PointerEnter(const Pointer&) override;
@@ -110,7 +110,7 @@ public:
     void Set(float value, bool notify = true);
 
 private:
-    unsigned Hears() const override { return Press | Drag; }
+    unsigned ListensTo() const override { return Press | Drag; }
     void PointerDown(const Pointer&) override;
     void DragMove(const Pointer&) override;
     void OnStarted() override;
@@ -131,7 +131,7 @@ public:
     void StopMovement();
 
 private:
-    unsigned Hears() const override { return Drag | Wheel; }
+    unsigned ListensTo() const override { return Drag | Wheel; }
     void DragBegin(const Pointer&) override;
     void DragMove(const Pointer&) override;
     void DragEnd(const Pointer&) override;

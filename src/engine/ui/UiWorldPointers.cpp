@@ -21,7 +21,7 @@ void ForListeners(SceneObject* object, unsigned kind, F call) {
     for (size_t i = 0; target && i < target->Components().size(); ++i) {
         Component* component = target->Components()[i];
         auto* listener = dynamic_cast<PointerListener*>(component);
-        if (listener && component->ActiveAndEnabled() && (listener->Hears() & kind)) call(*listener);
+        if (listener && component->ActiveAndEnabled() && (listener->ListensTo() & kind)) call(*listener);
     }
 }
 

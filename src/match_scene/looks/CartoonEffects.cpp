@@ -130,7 +130,7 @@ void CartoonEffects::Puff(Vec3 point, float radius, Color tint, int count) {
     auto& clouds = object.Add<ParticleSystem>();
     clouds.looping = false;
     clouds.realTime = true;
-    clouds.most = 16;
+    clouds.maxParticles = 16;
     ConfigureCloud(clouds);
     for (int i = 0; i < count; ++i) {
         const float uneven = Repeat(0.618f * float(i), 1);  // equal clouds would look like a string of beads

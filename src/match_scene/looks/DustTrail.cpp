@@ -14,7 +14,7 @@ void DustTrail::Build(PionView& pion, float width, float height) {
     last = owner->Position();
 
     dust = owner->AddChild("Poussiere").Add<ParticleSystem>();
-    dust->most = 24;
+    dust->maxParticles = 24;
     dust->lifetime = {0.35f, 0.6f};
     dust->speed = {0.05f, 0.3f};
     dust->size = {footprint, 1.5f * footprint};

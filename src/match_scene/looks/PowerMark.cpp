@@ -46,7 +46,7 @@ void PowerMark::Follow() {
     if (!seen) return;
     const float pulse = 1 + Depth * std::sin(2 * Pi * Beats * Time::Now());
     const float size = expansion * side * pulse * (0.6f + 0.4f * SmoothStep(visibility));
-    ring->SetPosition(SmoothMotion::SeenAt(*host) + offset);
+    ring->SetPosition(SmoothMotion::VisiblePosition(*host) + offset);
     ring->SetLocalScale({size, 1, size});
     surface->Properties().Set("_BaseColor", tint.WithAlpha((0.7f + 0.2f * pulse) * opacity * visibility));
 }

@@ -4,7 +4,7 @@
 namespace Vorlane {
 
 /// Fades out a list's lower edge while there is more below, to show that it scrolls.
-class SoftFoot : public Component {
+class FadingListEdge : public Component {
 public:
     static void Add(ScrollView& list);
 

@@ -25,11 +25,11 @@ inline int ListenHere(std::string& url, int atOnce) {
 }
 
 /// Answers one request with fixed bytes. If they are empty, it stays silent until the client disconnects.
-class Answering {
+class OneAnswerServer {
 public:
-    explicit Answering(std::string answer)
+    explicit OneAnswerServer(std::string answer)
         : listener(ListenHere(url, 1)), server([this, answer = std::move(answer)] { Serve(answer); }) {}
-    ~Answering() {
+    ~OneAnswerServer() {
         shutdown(listener, SHUT_RDWR);
         server.join();
         close(listener);

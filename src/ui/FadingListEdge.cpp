@@ -1,4 +1,4 @@
-#include "ui/SoftFoot.h"
+#include "ui/FadingListEdge.h"
 
 namespace Vorlane {
 namespace {
@@ -20,8 +20,8 @@ std::shared_ptr<Sprite> FadingSprite() {
 
 }  // namespace
 
-void SoftFoot::Add(ScrollView& list) {
-    auto& foot = list.AddSibling<SoftFoot>();
+void FadingListEdge::Add(ScrollView& list) {
+    auto& foot = list.AddSibling<FadingListEdge>();
     foot.list = list;
     foot.shape = list.Get<Image>();
     if (auto* hard = list.Get<RectMask>()) hard->Destroy();
@@ -29,7 +29,7 @@ void SoftFoot::Add(ScrollView& list) {
     foot.shape->SetMode(ImageMode::Sliced);
 }
 
-void SoftFoot::OnLateFrame() {
+void FadingListEdge::OnLateFrame() {
     constexpr float nearlyThere = 8;
     const float below = list->content->Size().y - list->viewport->Size().y - list->content->Where().position.y;
     const auto wanted = below > nearlyThere ? FadingSprite() : nullptr;
