@@ -43,7 +43,7 @@ void PlayServices::UseThisDevice() {
         const jlong number = storeRequests.Add(std::move(answer));
         const bool shown = AndroidJava::Call(
             [&](JNIEnv* java, jobject activity) { return ShowDialog(java, activity, dialog, number); });
-        if (!shown) storeRequests.End(number, {"unavailable", "the bridge can't be reached"});
+        if (!shown) storeRequests.Complete(number, {"unavailable", "the bridge can't be reached"});
     };
 }
 
@@ -51,7 +51,7 @@ void PlayServices::UseThisDevice() {
 
 extern "C" JNIEXPORT void JNICALL Java_com_dorvexa_vorlane_play_PlayServicesBridge_00024GameCallback_answered(
     JNIEnv* java, jclass, jlong number, jstring code, jstring message) {
-    Vorlane::storeRequests.End(number,
+    Vorlane::storeRequests.Complete(number,
                                {Vorlane::AndroidJava::Text(java, code), Vorlane::AndroidJava::Text(java, message)});
 }
 
