@@ -95,7 +95,7 @@ Server& ScriptServer() {
     return *embedded->Get();
 }
 
-/// What the server's "grant" hook adds to an account.
+/// What an account gets or has, in the format of the server's "grant" hook.
 struct Holdings {
     std::string user;
     int pieces = 0, billets = 0, jetons = 0;
@@ -109,7 +109,7 @@ struct Holdings {
 };
 
 /// The body for hooks that only need the player's id.
-std::string PlayersId() {
+std::string BodyWithPlayerId() {
     return ToJson(Holdings{The<BackendSession>().UserId()});
 }
 
@@ -225,12 +225,13 @@ void ExpectEvents(ScriptDriver&, const Arguments& words) {
         if (!flows.empty()) throw Failure("the game has sent events");
         return;
     }
-    const auto hasAll = [wanted = Split(words[0], ' ')](const auto& flow) {
+    const auto hasAllInOrder = [wanted = Split(words[0], ' ')](const auto& flow) {
         size_t found = 0;
         for (const std::string& event : flow.second) found += found < wanted.size() && event == wanted[found];
         return found == wanted.size();
     };
-    if (std::ranges::none_of(flows, hasAll)) throw Failure("no run of the game has sent these events in this order");
+    if (std::ranges::none_of(flows, hasAllInOrder))
+        throw Failure("no run of the game has sent these events in this order");
 }
 
 /// Crashes a forked copy of the game: it writes the same crash report, and the script can go on.
@@ -250,9 +251,8 @@ void CrashCopy() {
 
 /// Replaces the process with a new game at once. Nothing is saved or closed, as when a phone kills the game.
 void Restart(const Options& options, const ScriptDriver& driver) {
-    const RestartState next{.line = driver.Line(),
-                            .clock = GameServer::Now(),
-                            .temporary = options.data.empty() || (options.restart && options.restart->temporary)};
+    const RestartState next{
+        .line = driver.Line(), .clock = GameServer::Now(), .temporary = options.UsesTemporaryData()};
     std::vector<std::string> arguments;
     for (size_t i = 0; i < options.commandLine.size(); ++i) {
         if (options.commandLine[i] == "--data" || options.commandLine[i] == "--resume")
@@ -281,7 +281,7 @@ void AddGameCommands(const Options& options) {
     ScriptDriver::Register("offline", "", [](ScriptDriver&, auto&) {
         if (InterruptibleTransport* remote = GameServer::Remote()) return remote->Disconnect();
         CallHook("down", "{\"seconds\":1e9}");
-        CallHook("drop_live", PlayersId());
+        CallHook("drop_live", BodyWithPlayerId());
     });
     ScriptDriver::Register("online", "", [](ScriptDriver&, auto&) {
         if (InterruptibleTransport* remote = GameServer::Remote()) return remote->Reconnect();
@@ -294,7 +294,7 @@ void AddGameCommands(const Options& options) {
         CallHook("play", ToJson(ScriptedOpponent::Call{.script = words[0]}));
     });
     ScriptDriver::Register("server", "HOOK | HOOK BODY", [](ScriptDriver&, const Arguments& words) {
-        CallHook(words[0], words.size() > 1 ? words[1] : PlayersId());
+        CallHook(words[0], words.size() > 1 ? words[1] : BodyWithPlayerId());
     });
     ScriptDriver::Register("video", "HOW", NextVideo);
     if (GameServer::Embedded()) UseTrialAds();

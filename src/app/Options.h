@@ -29,6 +29,9 @@ struct Options {
     std::optional<RestartState> restart;
     std::vector<std::string> commandLine;
 
+    /// Without --data, a headless script gets an empty folder, so that it never changes the player's data.
+    bool UsesTemporaryData() const { return restart ? restart->temporary : headless && data.empty(); }
+
     /// None for an invalid command line; the reason is printed.
     static std::optional<Options> Read(int count, char** words);
 };

@@ -34,7 +34,6 @@ public:
         bool hurried = false;  // taps everything twice
     };
     ScriptDriver(World& world, TapOptions tapOptions);
-    explicit ScriptDriver(World& world) : ScriptDriver(world, TapOptions{}) {}
     ~ScriptDriver();
     ScriptDriver(const ScriptDriver&) = delete;
 

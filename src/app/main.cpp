@@ -23,17 +23,16 @@ using namespace Vorlane;
 
 namespace {
 
-/// Selects the folders for content and data. Without --data, a headless script gets an empty temporary one, so that it
-/// never changes the player's data.
+/// Selects the folders for content and data, and deletes temporary data at the end.
 class GameFolders {
 public:
     explicit GameFolders(const Options& options) {
         auto data = options.data;
-        if (options.restart && options.restart->temporary) temporary = data;
         if (data.empty() && options.headless) {
             std::string pattern = (std::filesystem::temp_directory_path() / "vorlane-XXXXXX").string();
-            if (mkdtemp(pattern.data())) data = temporary = pattern;
+            if (mkdtemp(pattern.data())) data = pattern;
         }
+        if (options.UsesTemporaryData()) temporary = data;
         Resources::UseFolders(options.content.empty() ? Resources::Folder() : options.content,
                               data.empty() ? Resources::DataFolder() : data);
     }

@@ -4,6 +4,7 @@
 
 #include <fstream>
 
+#include "app/Options.h"
 #include "app/ScreenReader.h"
 #include "base/Files.h"
 #include "base/Log.h"
@@ -124,7 +125,20 @@ TEST_F(Scripts, SayWhichLineFailedAndWhy) {
         EXPECT_EQ(outcome.status, 1) << line;
         EXPECT_NE(outcome.output.find("script:2: " + std::string(message)), std::string::npos) << outcome.output;
     }
-    EXPECT_EQ(ScriptDriver(world).Play(folder / "missing"), 1);
+    EXPECT_EQ(ScriptDriver(world, {}).Play(folder / "missing"), 1);
+}
+
+TEST(ScriptOptions, OnlyHeadlessScriptsWithoutAFolderDeleteTheirData) {
+    const auto temporary = [](std::vector<std::string> words) {
+        words.insert(words.begin(), {"vorlane", "--script", "x"});
+        std::vector<char*> pointers;
+        for (std::string& word : words) pointers.push_back(word.data());
+        return Options::Read(int(pointers.size()), pointers.data())->UsesTemporaryData();
+    };
+    EXPECT_TRUE(temporary({"--headless"}));
+    EXPECT_TRUE(temporary({"--headless", "--data", "x", "--resume", "{\"temporary\":true}"}));
+    EXPECT_FALSE(temporary({"--headless", "--data", "x"}));
+    EXPECT_FALSE(temporary({})) << "played in the window, with the player's own data";
 }
 
 }  // namespace
