@@ -6,7 +6,7 @@ void InterruptibleTransport::Disconnect() {
     disconnected = true;
     const auto channel = latest.lock();
     if (!channel || !channel->link) return;
-    channel->link.reset();  // which ends its own events
+    channel->link.reset();  // reports nothing more, so call `closed` here
     channel->closed("disconnected by the script");
 }
 

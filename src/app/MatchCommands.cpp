@@ -42,6 +42,7 @@ void Put(ScriptDriver&, const Arguments& words) {
         throw Failure("there is no piece " + words[0]);
 }
 
+/// Returns the number of the piece, after giving it the power that the command may name.
 int GivePower(const Arguments& words) {
     const int pion = int(ScriptDriver::Number(words[0]));
     if (words.size() > 1 && !MatchScript::GivePower(pion, Match::PowerId(int(ScriptDriver::Number(words[1])))))
@@ -56,11 +57,6 @@ void UsePower(ScriptDriver&, const Arguments& words) {
 void Carry(ScriptDriver&, const Arguments& words) {
     GivePower(words);
     MatchScript::FillEssences();
-}
-
-void ThrowIfImpossible() {
-    const std::string problem = MatchScript::FindImpossibleState();
-    if (!problem.empty()) throw Failure(problem);
 }
 
 /// Shoots a piece by touch. Fails if the match ignores the shot.
@@ -147,7 +143,7 @@ void PlayMatch(ScriptDriver& driver, const Arguments& words) {
             PlayTurn(driver, *turn);
         else
             driver.Frame();
-        ThrowIfImpossible();
+        if (const std::string problem = MatchScript::FindImpossibleState(); !problem.empty()) throw Failure(problem);
     }
     if (usesPowers && powers == 0) throw Failure("no power could be used");
     if (winner && MatchScript::Winner() != *winner)

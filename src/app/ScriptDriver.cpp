@@ -32,7 +32,7 @@ std::map<std::string, RegisteredCommand, std::less<>>& Commands() {
     return commands;
 }
 
-/// Splits a line at spaces. Quotes keep a text together; \" and \\ are escapes inside them.
+/// Splits a line at spaces, up to a `#`. Quotes keep a text together; \" and \\ are escapes inside them.
 std::vector<std::string> Words(std::string_view line) {
     std::vector<std::string> words;
     for (size_t i = 0; i < line.size();) {
@@ -104,8 +104,8 @@ int ScriptDriver::Play(const std::filesystem::path& script, int after) {
 void ScriptDriver::PlayLine(std::string_view text) {
     Arguments words = Words(text);
     if (words.empty()) return;
-    std::fprintf(stderr, "> %.*s\n", int(text.size()),
-                 text.data());  // printed first, in case the line crashes the game
+    // Printed first, in case the line crashes the game.
+    std::fprintf(stderr, "> %.*s\n", int(text.size()), text.data());
     const auto command = Commands().find(words.front());
     if (command == Commands().end()) throw Failure("unknown command \"" + words.front() + "\"");
     words.erase(words.begin());

@@ -64,7 +64,7 @@ struct AudioSource::Voice {
     std::shared_ptr<AudioClip> clip;
     float volume = 1, pitch = 1;
     bool main = false;  // started by Play(): loops if the source does
-    float left = 0;     // seconds of the clip
+    float secondsLeft = 0;
     AudioDevice::PlaybackId playback = 0;
 };
 
@@ -104,7 +104,7 @@ void AudioSource::PlayOnce(std::shared_ptr<AudioClip> sound, float itsVolume, fl
 
 void AudioSource::Start(Voice voice) {
     if (!voice.clip || !ActiveAndEnabled()) return;
-    voice.left = voice.clip->seconds;
+    voice.secondsLeft = voice.clip->seconds;
     voice.playback = AudioDevice::Get()->Play(*voice.clip->buffer, SettingsOf(voice));
     voices.push_back(std::move(voice));
 }
@@ -137,9 +137,9 @@ void AudioSource::OnFrame() {
     if (mute != appliedMute || loop != appliedLoop) Apply();
     std::erase_if(voices, [this](Voice& voice) {
         const PlaybackSettings now = SettingsOf(voice);
-        voice.left -= Time::RealDelta() * now.pitch;
-        if (now.loop && voice.left <= 0) voice.left = voice.clip->seconds;
-        return voice.left <= 0;
+        voice.secondsLeft -= Time::RealDelta() * now.pitch;
+        if (now.loop && voice.secondsLeft <= 0) voice.secondsLeft = voice.clip->seconds;
+        return voice.secondsLeft <= 0;
     });
 }
 

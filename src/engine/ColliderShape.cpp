@@ -10,7 +10,7 @@ namespace Vorlane {
 
 namespace {
 
-constexpr float Skin = 1e-4f;  // smaller overlaps count as touching, not as inside
+constexpr float LeastOverlap = 1e-4f;  // smaller overlaps count as touching, not as inside
 constexpr float Tolerance = 1e-5f;
 
 struct Core {
@@ -55,21 +55,22 @@ struct TriangleCore final : Core {
 
 /// Moves a point along `direction` until it is `reach` away from a convex core. Each step ends at the plane through the
 /// core's nearest point, which never lies beyond the contact; against a flat face, the first step is exact.
-bool SweepCore(const Core& core, Vec3 origin, Vec3 direction, float length, float reach, ColliderShape::Touch& touch) {
+std::optional<ColliderShape::Touch> SweepCore(const Core& core, Vec3 origin, Vec3 direction, float length,
+                                              float reach) {
     float travelled = 0;
     Vec3 normal = -direction;
     for (int i = 0; i < 64; ++i) {
         const Vec3 at = origin + direction * travelled, nearest = core.Closest(at);
         const float away = glm::length(at - nearest), gap = away - reach;
-        if (i == 0 && (gap < -Skin || away == 0)) return touch = {0, nearest, -direction}, true;
+        if (i == 0 && (gap < -LeastOverlap || away == 0)) return {{0, nearest, -direction}};
         if (away > Tolerance) normal = (at - nearest) / away;
         const float approach = -glm::dot(direction, normal);
-        if (approach <= 1e-6f) return false;
-        if (gap <= Tolerance) return touch = {travelled, nearest, normal}, true;
+        if (approach <= 1e-6f) return {};
+        if (gap <= Tolerance) return {{travelled, nearest, normal}};
         travelled += gap / approach;
-        if (!(travelled <= length)) return false;
+        if (!(travelled <= length)) return {};
     }
-    return false;
+    return {};
 }
 
 template <class Visit>
@@ -184,29 +185,30 @@ bool ColliderShape::TouchesBox(const Bounds& box) const {
     return found;
 }
 
-bool ColliderShape::Sweep(Vec3 origin, float radius, Vec3 direction, float length, Touch& touch) const {
+std::optional<ColliderShape::Touch> ColliderShape::Sweep(Vec3 origin, float radius, Vec3 direction,
+                                                         float length) const {
     const Vec3 end = origin + direction * length;
-    if (!WorldBounds().Intersects({(origin + end) / 2.0f, glm::abs(end - origin) / 2.0f + radius + Skin})) return false;
+    if (!WorldBounds().Intersects({(origin + end) / 2.0f, glm::abs(end - origin) / 2.0f + radius + LeastOverlap}))
+        return {};
 
     const Quat back = glm::inverse(turn);
     const Vec3 from = back * (origin - centre), along = back * direction;
-    bool found = false;
+    std::optional<Touch> touch;
     if (mesh) {
         const Vec3 to = from + along * length;
-        const Bounds path{(from + to) / 2.0f, glm::abs(to - from) / 2.0f + radius + Skin};
+        const Bounds path{(from + to) / 2.0f, glm::abs(to - from) / 2.0f + radius + LeastOverlap};
         EachTriangle(*this, path, [&](const TriangleCore& triangle) {
-            Touch one;
-            if (SweepCore(triangle, from, along, found ? touch.distance : length, radius, one))
-                touch = one, found = true;
+            const auto nearer = SweepCore(triangle, from, along, touch ? touch->distance : length, radius);
+            if (nearer) touch = nearer;
         });
     } else {
-        found = SweepCore(BoxCore(half), from, along, length, radius + skin, touch);
-        if (found) touch.point += touch.normal * skin;
+        touch = SweepCore(BoxCore(half), from, along, length, radius + skin);
+        if (touch) touch->point += touch->normal * skin;
     }
-    if (!found) return false;
-    touch.point = centre + turn * touch.point;
-    touch.normal = turn * touch.normal;
-    return true;
+    if (!touch) return {};
+    touch->point = centre + turn * touch->point;
+    touch->normal = turn * touch->normal;
+    return touch;
 }
 
 }  // namespace Vorlane

@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+
 #include "base/Math.h"
 
 namespace Vorlane {
@@ -28,7 +30,7 @@ struct ColliderShape {
         Vec3 point, normal;
     };
     /// Where a sphere that starts at `origin` first touches this shape.
-    bool Sweep(Vec3 origin, float radius, Vec3 direction, float length, Touch& touch) const;
+    std::optional<Touch> Sweep(Vec3 origin, float radius, Vec3 direction, float length) const;
 };
 
 }  // namespace Vorlane

@@ -76,6 +76,7 @@ uint32_t Generation() {
 int DrawCalls() {
     return drawCalls;
 }
+
 void FillTarget(GLenum kind, GLuint texture) {
     glActiveTexture(GL_TEXTURE0);
     glBindTexture(kind, texture);

@@ -63,8 +63,9 @@ bool InputState::Apply(Report& report) {
 bool InputState::ApplyTouch(const Touch& report) {
     auto known = std::find_if(touches.begin(), touches.end(), [&](const Touch& t) { return t.id == report.id; });
     if (report.phase == TouchPhase::Began) {
-        if (known != touches.end())  // the finger's previous touch is still being reported
-            return known->phase != TouchPhase::Began && !Over(*known);
+        // If the previous touch began or ended in this frame, the game must see that first. Otherwise the finger is
+        // already down, and the report is ignored.
+        if (known != touches.end()) return known->phase != TouchPhase::Began && !Over(*known);
         touches.push_back(report);
         return true;
     }

@@ -96,13 +96,13 @@ std::shared_ptr<Mesh> Mesh::Cylinder(float radius, float height, int segments, f
         const uint32_t first = AddRing(*mesh, upper, segments, upper.y / height + 0.5f);
         JoinRings(*mesh, first, AddRing(*mesh, lower, segments, lower.y / height + 0.5f), segments);
     };
-    const float near = 0.38f, far = 0.92f;  // the middle of a rounded edge
     if (b > 0) {
-        const RingAt middle{radius - b * 0.3f, half - b * 0.3f, {0.7f, 0.7f}};
-        band({radius - b, half, {0, 1}}, middle);
-        band(middle, {radius, half - b, {1, 0}});
-        band({radius, b - half, {1, 0}}, {radius - b * 0.3f, b * 0.3f - half, {far, -near}});
-        band({radius - b * 0.3f, b * 0.3f - half, {far, -near}}, {radius - b, -half, {0, -1}});
+        const RingAt upperEdge{radius - b * 0.3f, half - b * 0.3f, {0.7f, 0.7f}};
+        const RingAt lowerEdge{radius - b * 0.3f, b * 0.3f - half, {0.92f, -0.38f}};
+        band({radius - b, half, {0, 1}}, upperEdge);
+        band(upperEdge, {radius, half - b, {1, 0}});
+        band({radius, b - half, {1, 0}}, lowerEdge);
+        band(lowerEdge, {radius - b, -half, {0, -1}});
     }
     band({radius, half - b, {1, 0}}, {radius, b - half, {1, 0}});
     AddLid(*mesh, radius - b, half, true, segments);

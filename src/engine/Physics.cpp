@@ -163,9 +163,8 @@ void Cast(Vec3 origin, float radius, Vec3 direction, float length, uint32_t laye
     if (!(size > 0) || !IsFinite(size) || !IsFinite(origin) || !(length >= 0)) return;
     direction /= size;
     EachSolid(layers, [&](Collider& collider, const ColliderShape& shape) {
-        ColliderShape::Touch touch;
-        if (shape.Sweep(origin, radius, direction, std::min(length, Physics::Far), touch))
-            found(CastHit{&collider, touch.distance, touch.point, touch.normal});
+        if (const auto touch = shape.Sweep(origin, radius, direction, std::min(length, Physics::Far)))
+            found(CastHit{&collider, touch->distance, touch->point, touch->normal});
     });
 }
 

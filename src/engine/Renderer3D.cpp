@@ -100,10 +100,15 @@ void Renderer3D::Clear(SmoothTarget& target) {
 void Renderer3D::DrawCamera(const Drawables& world, const Camera& camera, SmoothTarget& target, bool kept) {
     const SceneObject& object = camera.Object();
     const Quat turn = object.Rotation();
-    eye = {object.Position(), turn * Forward, turn * Right, turn * Up, camera.Projection() * camera.View(), {},
-           camera.viewport,   false};
-    eye.volume = ViewVolume(eye.camera);
-    eye.parallel = camera.orthographic;
+    const Mat4 toPicture = camera.Projection() * camera.View();
+    eye = {.place = object.Position(),
+           .forward = turn * Forward,
+           .right = turn * Right,
+           .up = turn * Up,
+           .camera = toPicture,
+           .volume = ViewVolume(toPicture),
+           .viewport = camera.viewport,
+           .parallel = camera.orthographic};
     grade = GradeOf(camera.grading);
     preparedPrograms.clear();
     CollectItems(world, camera.layers);
@@ -113,7 +118,8 @@ void Renderer3D::DrawCamera(const Drawables& world, const Camera& camera, Smooth
     const Area share = ShareOf(camera, size);
     const Vec3 back = grade.Apply({camera.background.r, camera.background.g, camera.background.b});
     patches.Begin(size);
-    if (!ViewChanged(back, size) && kept)
+    const bool sameView = !ViewChanged(back, size);
+    if (sameView && kept)
         FindChanges(appearances, lastAppearances, [&](const Bounds& where) { patches.Add(where); });
     else
         patches.Set(share);

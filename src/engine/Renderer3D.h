@@ -141,7 +141,8 @@ private:
 
     // Renderer3DRibbons.cpp: triangles that face the eye
     const Material* RibbonMaterial(const Renderer& renderer) const;  // null: can't be drawn
-    void AddPath(const Renderer& renderer, bool closed);  // draws the points in `path`
+    /// Draws the points in `path`. If it is closed, the last point repeats the first.
+    void AddPath(const Renderer& renderer, bool closed);
     void AddFlat(Vec3 centre, Vec3 right, Vec3 up, Area uv, Color32 color);
     void AddMeshParticles(ParticleSystem& system, const Surface& surface, const Mat4& place);
     uint32_t AddVertex(Vec3 place, Vec2 uv, Color32 color);

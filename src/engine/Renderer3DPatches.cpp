@@ -5,7 +5,7 @@
 
 namespace Vorlane {
 
-/// Whether camera, light, grading or size changed, so that everything must be drawn again.
+/// Whether camera, light, grading or size changed since the last call, so that everything must be drawn again.
 bool Renderer3D::ViewChanged(Vec3 background, Vec2 size) {
     Fingerprint view;
     view.Add(eye.camera);

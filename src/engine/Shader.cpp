@@ -268,7 +268,7 @@ const std::vector<Shader>& Shaders() {
         {"Matte", Kind::Surface, false, false, KeepProgram("Matte", matteVertex, matteFragment)},
         {"Unlit", Kind::Surface, false, false, flat},
         {"Sprites/Default", Kind::Surface, true, true, flat},
-        {"Net", Kind::Net, true, true, KeepProgram("Net", netVertex, netFragment)},
+        {"Net", Kind::Surface, true, true, KeepProgram("Net", netVertex, netFragment)},
         {"Filter/Forest", Kind::Filter, false, true, ForestFilter()},
         {"Filter/Stone", Kind::Filter, false, true, StoneFilter()},
         {"Filter/Blend", Kind::Filter, false, true, BlendFilter()},

@@ -10,7 +10,7 @@
 namespace Vorlane {
 
 struct Shader {
-    enum class Kind { Surface, Net, Filter };
+    enum class Kind { Surface, Filter };
 
     std::string name;
     Kind kind;

@@ -100,8 +100,10 @@ void SmoothTarget::Begin(Vec2 newWindow, bool newDepth) {
     window = newWindow;
     size = newSize;
     fineDepth = newDepth;
-    if (!Smooth()) bufferSize = size;
-    if (!Smooth()) return;
+    if (!Smooth()) {
+        bufferSize = size;
+        return;
+    }
     if (changed) FreePicture();
     if (changed && !MakeSamples() && maxSamples > 0) {
         LogWarning("[Display] No smooth edges here");

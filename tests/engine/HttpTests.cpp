@@ -43,16 +43,16 @@ TEST(Http, IsOkOnlyWithAGoodStatusAndTheWholeBody) {
 }
 
 TEST(Http, SendsMethodHeadersAndBody) {
-    std::string heard;
+    std::string request;
     {
         OneAnswerServer server("HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n");
         const HttpOptions options{.method = "POST", .body = "{\"a\":1}", .headers = {"Authorization: Bearer x"}};
         EXPECT_TRUE(Wait(HttpRequest(server.url, options)).ok);
-        heard = server.heard;
+        request = server.heard;
     }
-    EXPECT_EQ(heard.find("POST /file HTTP/1.1\r\n"), 0u);
-    EXPECT_NE(heard.find("Authorization: Bearer x\r\n"), heard.npos);
-    EXPECT_TRUE(heard.ends_with("{\"a\":1}"));
+    EXPECT_EQ(request.find("POST /file HTTP/1.1\r\n"), 0u);
+    EXPECT_NE(request.find("Authorization: Bearer x\r\n"), request.npos);
+    EXPECT_TRUE(request.ends_with("{\"a\":1}"));
 }
 
 TEST(Http, KeepsOnlyCompleteFiles) {
@@ -87,11 +87,11 @@ public:
         answering = true;
         shutdown(listener, SHUT_RDWR);
         server.join();
-        for (const int caller : callers) close(caller);
+        for (const int client : clients) close(client);
         close(listener);
     }
     std::string url;
-    std::atomic<int> met = 0;
+    std::atomic<int> accepted = 0;
     std::atomic<bool> answering = false;
 
 private:
@@ -99,23 +99,23 @@ private:
         pollfd arriving{listener, POLLIN, 0};
         for (size_t answered = 0;;) {
             if (poll(&arriving, 1, 1) > 0) {
-                const int caller = accept(listener, nullptr, nullptr);
-                if (caller < 0) return;
-                callers.push_back(caller);
-                ++met;
+                const int client = accept(listener, nullptr, nullptr);
+                if (client < 0) return;
+                clients.push_back(client);
+                ++accepted;
             }
-            for (; answering && answered < callers.size(); ++answered) Answer(callers[answered]);
+            for (; answering && answered < clients.size(); ++answered) Answer(clients[answered]);
         }
     }
-    static void Answer(int caller) {
+    static void Answer(int client) {
         constexpr std::string_view answer = "HTTP/1.1 200 OK\r\nConnection: close\r\nContent-Length: 0\r\n\r\n";
         char bytes[2048];
-        EXPECT_GT(read(caller, bytes, sizeof bytes), 0);
-        EXPECT_GT(send(caller, answer.data(), answer.size(), MSG_NOSIGNAL), 0);
-        shutdown(caller, SHUT_WR);
+        EXPECT_GT(read(client, bytes, sizeof bytes), 0);
+        EXPECT_GT(send(client, answer.data(), answer.size(), MSG_NOSIGNAL), 0);
+        shutdown(client, SHUT_WR);
     }
     int listener;
-    std::vector<int> callers;
+    std::vector<int> clients;
     std::thread server;
 };
 
@@ -123,9 +123,9 @@ TEST(Http, SendsSixRequestsPerHostAtOnceAndQueuesTheOthers) {
     QueueingServer server;
     std::vector<HttpRequest> requests;
     for (int i = 0; i < 30; ++i) requests.emplace_back(server.url, HttpOptions{.timeout = 20});
-    WaitUntil([&] { return server.met == 6; }, [] {});
+    WaitUntil([&] { return server.accepted == 6; }, [] {});
     std::this_thread::sleep_for(std::chrono::milliseconds(30));
-    EXPECT_EQ(server.met, 6);
+    EXPECT_EQ(server.accepted, 6);
 
     requests.back().Abort();  // still in the queue
     EXPECT_FALSE(Wait(requests.back()).ok);
@@ -133,7 +133,7 @@ TEST(Http, SendsSixRequestsPerHostAtOnceAndQueuesTheOthers) {
     EXPECT_FALSE(requests.front().Done());
     server.answering = true;
     for (const HttpRequest& request : requests) EXPECT_TRUE(Wait(request).ok);
-    EXPECT_EQ(server.met, 29);
+    EXPECT_EQ(server.accepted, 29);
 }
 
 }  // namespace

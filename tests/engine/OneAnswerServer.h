@@ -14,8 +14,8 @@ inline int ListenHere(std::string& url, int atOnce) {
     sockaddr_in address{};
     address.sin_family = AF_INET;
     address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    const timeval patience{30, 0};  // seconds until accept and receive give up
-    setsockopt(listener, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
+    const timeval timeout{30, 0};  // seconds until accept and receive give up
+    setsockopt(listener, SOL_SOCKET, SO_RCVTIMEO, &timeout, sizeof timeout);
     socklen_t size = sizeof address;
     auto* plain = reinterpret_cast<sockaddr*>(&address);
     if (bind(listener, plain, size) || listen(listener, atOnce) || getsockname(listener, plain, &size))
@@ -38,14 +38,14 @@ public:
 
 private:
     void Serve(const std::string& answer) {
-        const int caller = accept(listener, nullptr, nullptr);
-        if (caller < 0) return;
+        const int client = accept(listener, nullptr, nullptr);
+        if (client < 0) return;
         char bytes[2048];
-        ssize_t count = read(caller, bytes, sizeof bytes);
+        ssize_t count = read(client, bytes, sizeof bytes);
         heard.assign(bytes, size_t(std::max<ssize_t>(count, 0)));
-        if (send(caller, answer.data(), answer.size(), MSG_NOSIGNAL) < 0) count = 0;
-        while (answer.empty() && count > 0) count = read(caller, bytes, sizeof bytes);
-        close(caller);
+        if (send(client, answer.data(), answer.size(), MSG_NOSIGNAL) < 0) count = 0;
+        while (answer.empty() && count > 0) count = read(client, bytes, sizeof bytes);
+        close(client);
     }
     int listener;
     std::thread server;

@@ -6,18 +6,13 @@ namespace Vorlane {
 class PhysicsQueries : public PhysicsTest {
 protected:
     static void ExpectNear(Vec3 a, Vec3 b) { EXPECT_LT(Distance(a, b), 1e-3f) << a.x << " " << a.y << " " << a.z; }
-    static std::shared_ptr<Mesh> Floor() {
-        auto mesh = Mesh::Quad({40, 40});
-        mesh->Changed();
-        return mesh;
-    }
 };
 
 TEST_F(PhysicsQueries, SphereCastsHitEveryShapeWhereItIs) {
     AddBox({5, 0, 0}, {2, 2, 2}).Object().SetRotation(Euler(0, 45, 0));
     AddSphere({0, 0, 5});
     Scenes::NewObject("Pole").Add<CapsuleCollider>(0.25f, 4).Object().SetPosition({-5, 1, 0});
-    Scenes::NewObject("Floor").Add<MeshCollider>(Floor()).Object().SetPosition({0, -3, 0});
+    Scenes::NewObject("Floor").Add<MeshCollider>(Mesh::Quad({40, 40})).Object().SetPosition({0, -3, 0});
     const float corner = std::sqrt(2.0f);
     const struct {
         Vec3 from, along;
@@ -76,7 +71,7 @@ TEST_F(PhysicsQueries, ClosestPointsAndBoundsFollowTheObject) {
     Collider& ball = *AddSphere({0, 0, 4}).Get<Collider>();
     ball.Object().SetLocalScale({1, 2, 1});
     ExpectNear(ball.ClosestPoint({0, 0, 0}), {0, 0, 3});
-    auto& floor = Scenes::NewObject("Floor").Add<MeshCollider>(Floor());
+    auto& floor = Scenes::NewObject("Floor").Add<MeshCollider>(Mesh::Quad({40, 40}));
     ExpectNear(floor.ClosestPoint({3, 2, -4}), {3, 0, -4});
     ExpectNear(floor.ClosestPoint({30, 2, 0}), {20, 0, 0});
 }

@@ -15,7 +15,7 @@ using Events = std::vector<std::string>;
 struct Guard {  // records when a coroutine frees its locals
     Events& events;
     std::string name;
-    ~Guard() { events.push_back(name + " let go"); }
+    ~Guard() { events.push_back(name + " freed"); }
 };
 
 class Panel : public Component {
@@ -123,7 +123,7 @@ TEST_F(Tasks, EndWithTheirScreenBeforeItsMemoryIsFreed) {
     screen.Object().Destroy();
     call.Complete(1);  // the answer arrives in the frame in which the screen is destroyed
     Frames(1);
-    EXPECT_EQ(Take(), Events{"refresh let go"});
+    EXPECT_EQ(Take(), Events{"refresh freed"});
     EXPECT_TRUE(refresh.Cancelled());
     EXPECT_TRUE(run.Cancelled());
     EXPECT_TRUE(errors.empty());
@@ -153,17 +153,18 @@ TEST_F(Tasks, WaitForTheFirstOrForAll) {
 }
 
 TEST_F(Tasks, ASemaphoreLetsThemInOneByOne) {
-    TaskSemaphore gate(1);
+    TaskSemaphore semaphore(1);
     CancelSource impatient;
-    auto enter = [](TaskSemaphore gate, Events& events, std::string name, CancelToken cancel, Task<> work) -> Task<> {
-        auto permit = co_await gate.Enter(cancel);
+    auto enter = [](TaskSemaphore semaphore, Events& events, std::string name, CancelToken cancel,
+                    Task<> work) -> Task<> {
+        auto permit = co_await semaphore.Enter(cancel);
         events.push_back(name);
         co_await work;
     };
     TaskCompletion<> work;
-    Task<> a = enter(gate, events, "a", {}, work.GetTask());
-    Task<> b = enter(gate, events, "b", impatient.Token(), FinishedTask());
-    Task<> c = enter(gate, events, "c", {}, FinishedTask());
+    Task<> a = enter(semaphore, events, "a", {}, work.GetTask());
+    Task<> b = enter(semaphore, events, "b", impatient.Token(), FinishedTask());
+    Task<> c = enter(semaphore, events, "c", {}, FinishedTask());
     impatient.Cancel();
     Frames(2);
     EXPECT_EQ(Take(), Events{"a"});
@@ -180,7 +181,7 @@ TEST_F(Tasks, RoutinesStepOnceAFrameAndStopWithWhatTheyWaitFor) {
     Frames(1);
     EXPECT_EQ(Take(), Events{"inner1"});
     outer.Stop();
-    EXPECT_EQ(Take(), Events{"inner let go"});
+    EXPECT_EQ(Take(), Events{"inner freed"});
     EXPECT_FALSE(screen.inner.Running());
     Frames(2);
     EXPECT_EQ(Take(), Events{});
@@ -190,7 +191,7 @@ TEST_F(Tasks, ARoutineGoesOnWhenTheInnerOneEnds) {
     screen.Outer();
     screen.inner.Stop();
     Frames(1);
-    EXPECT_EQ(Take(), (Events{"inner0", "inner let go", "outer goes on"}));
+    EXPECT_EQ(Take(), (Events{"inner0", "inner freed", "outer goes on"}));
     screen.AwaitTask(FinishedTask(7));
     Blink(screen, 1);
     Frames(1);
@@ -203,11 +204,11 @@ TEST_F(Tasks, DeactivatingTheObjectEndsItsRoutines) {
     screen.Object().SetActive(true);  // switched back on at once, but the routine stays ended
     EXPECT_FALSE(counting.Running());
     Frames(1);
-    EXPECT_EQ(Take(), (Events{"a0", "a let go"}));
+    EXPECT_EQ(Take(), (Events{"a0", "a freed"}));
 
     screen.EndsItself();
     Frames(1);
-    EXPECT_EQ(Take(), Events{"self let go"});
+    EXPECT_EQ(Take(), Events{"self freed"});
     EXPECT_FALSE(screen.Count("b", 1).Running());  // inactive by now: nothing starts
     EXPECT_EQ(Take(), Events{});
 }
@@ -263,7 +264,7 @@ TEST_F(Tasks, DestroyingAWorldFreesItsCoroutines) {
             co_await Delay(100);
         });
     }
-    EXPECT_EQ(Take(), (Events{"inner0", "inner let go", "free task let go"}));
+    EXPECT_EQ(Take(), (Events{"inner0", "inner freed", "free task freed"}));
 }
 
 }  // namespace

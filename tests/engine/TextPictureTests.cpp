@@ -5,7 +5,6 @@
 namespace Vorlane {
 namespace {
 
-/// Texts rendered for real, where a unit is a pixel.
 class TextPictures : public UiPicture {
 protected:
     static constexpr int Width = 400, Height = 200;

@@ -5,7 +5,6 @@
 namespace Vorlane {
 namespace {
 
-/// Renders for real, on a small screen where a unit is a pixel.
 class UiPictureTest : public UiPicture {
 protected:
     static constexpr int Width = 200, Height = 100;

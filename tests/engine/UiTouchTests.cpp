@@ -6,11 +6,11 @@ namespace {
 
 class PointerRecorder : public Component, public PointerListener {
 public:
-    unsigned hears = Press | Click | Hover;
+    unsigned listensTo = Press | Click | Hover;
     std::string text;
 
 private:
-    unsigned ListensTo() const override { return hears; }
+    unsigned ListensTo() const override { return listensTo; }
     void PointerDown(const Pointer&) override { text += "down "; }
     void PointerUp(const Pointer&) override { text += "up "; }
     void PointerClick(const Pointer&) override { text += "click "; }
@@ -31,13 +31,13 @@ TEST_F(UiTest, TheNearestListenerAboveTheTouchedGraphicHearsIt) {
     EXPECT_EQ(far.text, "");
 
     near.text.clear();
-    near.hears = PointerListener::Press;
+    near.listensTo = PointerListener::Press;
     Tap(Centre);
     EXPECT_EQ(near.text, "down up ");
     EXPECT_EQ(far.text, "click exit ");
 
     near.text.clear(), far.text.clear();
-    near.hears = PointerListener::Press | PointerListener::Click | PointerListener::Hover;
+    near.listensTo = PointerListener::Press | PointerListener::Click | PointerListener::Hover;
     Drag(Centre, Centre + Vec2(100, 0));  // released over the outer one: neither gets a click
     EXPECT_EQ(near.text, "down exit up ");
     EXPECT_EQ(far.text, "exit ");
