@@ -9,8 +9,8 @@
 
 namespace Vorlane::Match {
 
-/// How a side lines up: one keeper, who is never counted here, then defenders and attackers. The variant letter changes
-/// the shape of the lines on the pitch. Squads store a formation, and phones exchange it, as its label: "3-1", "2-2 B".
+/// How a side lines up: one keeper, then defenders and attackers. The variant letter changes the shape of the lines on
+/// the pitch. Squads store a formation, and phones exchange it, as its label: "3-1", "2-2 B".
 struct Formation {
     static constexpr int Goalkeepers = 1;
     static const std::array<Formation, 11>& All();  // the standard ones
@@ -20,7 +20,7 @@ struct Formation {
     std::string variant;               // "B", "C"; "A" or empty is the plain shape
 
     int FieldPlayers() const;
-    int TotalPlayers() const;
+    int TotalPlayers() const;  // with the keeper
     std::string Label() const;
     PlayerRole RoleAt(int index) const;
     /// Whether the player is one of the two in the middle of an even rearmost line. They stand close together;

@@ -34,7 +34,7 @@ struct MatchConfig {
     int pointsPerDraw = 1;
     bool foulEnabled = true;
     bool goalEvictionEnabled = true;  // pieces are pushed out of the goal mouths after a shot
-    float goalEvictionShare = 0.7f;
+    float goalEvictionShare = 0.7f;   // how far: 0 is at the goal, 1 at the centre line
     float maxShotSpeed = MatchPace::StandardShotSpeed;  // at full power, before the piece's ratings
     EmoteRules emotes;
 

@@ -36,7 +36,7 @@ struct MatchLineup {
     std::vector<LineupSlot> players;
 
     int Count() const { return int(players.size()); }
-    /// The entry of a piece; none when it isn't in the lineup.
+    /// Null when the piece isn't in the lineup.
     const LineupSlot* Find(int pionId) const;
     /// The mean of power, glide and stability; 50 for an empty lineup.
     int OverallRating() const;

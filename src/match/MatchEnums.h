@@ -3,7 +3,7 @@
 
 namespace Vorlane::Match {
 
-/// `HalfTime` also stands for the wait of a reconnected phone for any other kick-off.
+/// A reconnected phone is also in `HalfTime` while it waits for any other kick-off.
 enum class MatchPhase { Idle, Countdown, Aiming, Resolving, Goal, Resetting, Finished, HalfTime };
 enum class MatchEndCondition { TotalTime, TurnCount, FirstToGoals };
 enum class MatchResult { Draw, Win, Loss };

@@ -14,7 +14,7 @@ struct OnlineConfig {
     float countdown = Match::MatchPace::CountdownSeconds;
     float goal_celebration = Match::MatchPace::GoalCelebrationSeconds;
     float reconnect_grace = MatchTimes::ReconnectGrace;  // how long a disconnected phone may take to reconnect
-    std::string end_condition = "time";                  // "turns", "goals"
+    std::string end_condition = "time";                  // or "turns", "goals"
     int max_turns = 20;
     int goals_to_win = 3;
     int pions = 0;  // pieces a side, 1 to 5; 0 leaves the game's own number

@@ -18,7 +18,7 @@ inline constexpr const char* UpdateRequired = "client_update_required";
 
 /// The text properties of a search. Numbers are sent as texts here, too.
 struct TicketLabels {
-    std::string mode = "ranked";  // "tournament"
+    std::string mode = "ranked";  // or "tournament"
     std::string client_version;
     std::string match_protocol;
     std::optional<std::string> tournament;

@@ -6,10 +6,9 @@ namespace Vorlane {
 struct MatchTimes {
     // Getting into a match.
     static constexpr int ChallengeLife = 80;  // in which a challenge can be accepted
-    static constexpr float Join = 8;      // for the other player to join, or for a disconnected challenger to return
-    static constexpr float Loading = 40;  // then the server cancels a match that a phone hasn't loaded
-    static constexpr float FirstTurn =
-        3;  // from the lineups to the first turn: the phones open their curtain meanwhile
+    static constexpr float Join = 8;       // for the other player to join, or for a disconnected challenger to return
+    static constexpr float Loading = 40;   // then the server cancels a match that a phone hasn't loaded
+    static constexpr float FirstTurn = 3;  // after the lineups: the phones open their curtain meanwhile
 
     // A shot. The phone whose side plays stops it after `LongestShot`. If its result doesn't arrive in time, the server
     // asks the other phone to finish the shot.
