@@ -25,7 +25,7 @@ std::optional<std::string> AiEmotePackSelection::TryPick(EmoteMood moods, const 
     if (!selected) return {};
     std::vector<const EmoteDefinition*> fitting;
     for (const auto& emote : selected->emotes)
-        if (emote && !emote->id.empty() && Share(moods, emote->moods) && available(*emote))
+        if (emote && !emote->id.empty() && HaveCommonMood(moods, emote->moods) && available(*emote))
             fitting.push_back(emote.get());
     if (fitting.empty()) return {};
     return fitting[size_t(randomIndex(int(fitting.size())))]->id;

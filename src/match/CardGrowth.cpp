@@ -18,14 +18,6 @@ RoleStats StatsOf(PlayerRole role) {
     }
 }
 
-double TrainedCeiling(int rarityCeiling, const PionTalent& talent, double trained, PionStat stat) {
-    double ceiling = rarityCeiling - CardGrowth::PotentialStep * (PionTalent::MaxValue - talent.Of(stat)) -
-                     CardGrowth::TrainingSpan * (1 - trained);
-    if (PionTalent::Favored(talent.temperament) == stat) ceiling += CardGrowth::TemperamentBonus;
-    if (PionTalent::Hindered(talent.temperament) == stat) ceiling -= CardGrowth::TemperamentBonus;
-    return ceiling < 0 ? 0 : std::min(double(rarityCeiling), ceiling);
-}
-
 /// Growth never lowers a rating; only the rarity's ceiling does.
 int Grow(int base, double ceiling, double share, int rarityCeiling) {
     const double room = ceiling - base;
@@ -41,12 +33,17 @@ double CardGrowth::Affinity(PlayerRole role, PionStat stat) {
 }
 
 double CardGrowth::Ceiling(int rarityCeiling, const PionTalent& talent, PionStat stat) {
-    return TrainedCeiling(rarityCeiling, talent, 1, stat);
+    constexpr int Full = PionTraining::MaxStat;
+    return Ceiling(rarityCeiling, talent, {Full, Full, Full, Full, Full}, stat);
 }
 
 double CardGrowth::Ceiling(int rarityCeiling, const PionTalent& talent, const PionTraining& training, PionStat stat) {
     const double trained = std::clamp(double(training.Of(stat)) / PionTraining::MaxStat, 0.0, 1.0);
-    return TrainedCeiling(rarityCeiling, talent, trained, stat);
+    double ceiling =
+        rarityCeiling - PotentialStep * (PionTalent::MaxValue - talent.Of(stat)) - TrainingSpan * (1 - trained);
+    if (PionTalent::Favored(talent.temperament) == stat) ceiling += TemperamentBonus;
+    if (PionTalent::Hindered(talent.temperament) == stat) ceiling -= TemperamentBonus;
+    return ceiling < 0 ? 0 : std::min(double(rarityCeiling), ceiling);
 }
 
 double CardGrowth::Progress(int level, int maxLevel) {
@@ -66,7 +63,8 @@ PionRatings CardGrowth::Ratings(const PionRatings& card, PlayerRole role, int le
 
 PionRatings CardGrowth::Potential(const PionRatings& card, PlayerRole role, int rarityCeiling, const PionTalent& talent,
                                   const PionTraining& training) {
-    return Ratings(card, role, 2, 2, rarityCeiling, talent, training);
+    constexpr int LastLevel = 1;  // any number does: growth is complete at the last level
+    return Ratings(card, role, LastLevel, LastLevel, rarityCeiling, talent, training);
 }
 
 }  // namespace Vorlane::Match

@@ -17,7 +17,7 @@ class AudioClip;
 
 namespace Vorlane::Emotes {
 
-/// What an emote expresses; it may carry several.
+/// What an emote expresses. Moods can be combined with |.
 enum class EmoteMood {
     None = 0,
     Joie = 1,
@@ -34,7 +34,7 @@ enum class EmoteMood {
 constexpr EmoteMood operator|(EmoteMood a, EmoteMood b) {
     return EmoteMood(int(a) | int(b));
 }
-constexpr bool Share(EmoteMood a, EmoteMood b) {
+constexpr bool HaveCommonMood(EmoteMood a, EmoteMood b) {
     return (int(a) & int(b)) != 0;
 }
 

@@ -30,21 +30,13 @@ float EmoteChannel::CooldownProgress(int slot, double now) const {
 }
 
 bool EmoteChannel::TrySend(int slot, std::string_view emoteId, double now) {
-    return Accept({slot, std::string(emoteId)}, now);
-}
-
-bool EmoteChannel::Receive(const EmoteMessage& message, double now) {
-    return Accept(message, now);
-}
-
-bool EmoteChannel::Accept(const EmoteMessage& message, double now) {
     float remaining = 0;
-    if (message.emoteId.empty() || !CanSend(message.slot, now, remaining)) return false;
-    Side& side = sides[size_t(message.slot)];
+    if (emoteId.empty() || !CanSend(slot, now, remaining)) return false;
+    Side& side = sides[size_t(slot)];
     side.lastSentAt = now;
     side.hasSent = true;
     ++side.sentCount;
-    Delivered(message);
+    Delivered({slot, std::string(emoteId)});
     return true;
 }
 

@@ -41,7 +41,7 @@ public:
     bool CanSend(int slot, double now, float& remaining) const;
     float CooldownProgress(int slot, double now) const;  // 1 when ready
     bool TrySend(int slot, std::string_view emoteId, double now);
-    bool Receive(const EmoteMessage& message, double now);
+    bool Receive(const EmoteMessage& message, double now) { return TrySend(message.slot, message.emoteId, now); }
 
     Event<EmoteMessage> Delivered;
 
@@ -51,7 +51,6 @@ private:
         int sentCount = 0;
         bool hasSent = false;
     };
-    bool Accept(const EmoteMessage& message, double now);
 
     EmoteRules rules;
     std::array<Side, 2> sides;

@@ -39,7 +39,7 @@ public:
 
     int Essence(int slot) const;  // points, 0 to PowerEssenceCosts::Capacity
     void SetEssence(int slot, int points) { Add(slot, points - Essence(slot)); }
-    int Cooldown(int pionId, int turn) const;
+    int Cooldown(int pionId, int turn) const;  // turns until the piece may use its power
     /// Whether its side can pay, its cooldown is over and no other power was armed in this turn.
     bool CanArm(PowerId power, int pionId, int slot, int turn) const;
     void Spend(const PowerCommand& command);
@@ -57,7 +57,7 @@ public:
     PowerProgression ProgressionOf(int pionId, int slot) const;
     const std::set<int>& PassBonuses() const { return passBonus; }
     int LastPowerTurn() const { return powerTurn; }
-    /// `afterGoal`: that turn's shot was already credited, and its row of passes has ended.
+    /// `afterGoal`: passes in a row have ended, and shots of the turn before `turn` aren't credited any more.
     void Restore(std::span<const PowerProgression> powers, std::span<const int> bonuses, std::span<const int> chains,
                  int turn, bool afterGoal, int lastPowerTurn, const MatchSimulation& match);
 

@@ -3,20 +3,14 @@
 #include <algorithm>
 #include <cmath>
 #include <initializer_list>
+#include <utility>
 
 #include "base/Log.h"
-#include "base/Math.h"
+#include "match/MatchState.h"
 
 namespace Vorlane::Match {
 
 namespace {
-
-int Thousandths(float value) {
-    return RoundHalfEven(double(value) * 1000);
-}
-float FromThousandths(int value) {
-    return float(value) / 1000;
-}
 
 // Far beyond any pitch and any shot, but still safe for the physics of the phone that plays it back.
 constexpr int Largest = 1000;
@@ -38,17 +32,18 @@ bool IsInRange(const TurnFrame& frame) {
 bool Plausible(const std::vector<int>& numbers, size_t stride) {
     const size_t whole = numbers.size() - numbers.size() % stride;
     for (size_t n = 0; n < whole; ++n) {
-        const int least = n % stride ? -Largest * 1000 : -1;
-        const int most = n % stride ? Largest * 1000 : HighestPieceId;
+        const bool isPieceId = n % stride == 0;
+        const int least = isPieceId ? -1 : -Largest * 1000;
+        const int most = isPieceId ? HighestPieceId : Largest * 1000;
         if (numbers[n] < least || numbers[n] > most) return false;
     }
     return true;
 }
 
 bool Plausible(const CompactFrame& frame) {
-    constexpr int BothSides = 3;
-    return (frame.j | frame.m) >= 0 && (frame.j | frame.m) <= BothSides && frame.t >= 0 && frame.t <= Largest * 1000 &&
-           Plausible(frame.p, FrameDecoder::PieceStride) && Plausible(frame.h, FrameDecoder::ImpactStride);
+    return MatchState::IsSideMask(frame.j) && MatchState::IsSideMask(frame.m) && frame.t >= 0 &&
+           frame.t <= Largest * 1000 && Plausible(frame.p, FrameDecoder::PieceStride) &&
+           Plausible(frame.h, FrameDecoder::ImpactStride);
 }
 
 void Append(std::vector<int>& out, const FrameImpact& h) {
@@ -59,40 +54,19 @@ void Append(std::vector<int>& out, const FrameImpact& h) {
 
 FrameImpact ImpactAt(const int* n) {
     using Q = FrameQuantizer;
-    FrameImpact impact;
-    impact.pieceId = n[0];
-    impact.t = Q::FromMs(n[1]);
-    impact.px = Q::FromMm(n[2]);
-    impact.py = Q::FromMm(n[3]);
-    impact.pz = Q::FromMm(n[4]);
-    impact.nx = Q::FromMilli(n[5]);
-    impact.ny = Q::FromMilli(n[6]);
-    impact.nz = Q::FromMilli(n[7]);
-    impact.strength = Q::FromMilli(n[8]);
-    impact.involvesBall = n[9] != 0;
-    return impact;
+    return {.pieceId = n[0],
+            .t = Q::FromMs(n[1]),
+            .px = Q::FromMm(n[2]),
+            .py = Q::FromMm(n[3]),
+            .pz = Q::FromMm(n[4]),
+            .nx = Q::FromMilli(n[5]),
+            .ny = Q::FromMilli(n[6]),
+            .nz = Q::FromMilli(n[7]),
+            .strength = Q::FromMilli(n[8]),
+            .involvesBall = n[9] != 0};
 }
 
 }  // namespace
-
-int FrameQuantizer::Mm(float units) {
-    return Thousandths(units);
-}
-int FrameQuantizer::Ms(float seconds) {
-    return Thousandths(seconds);
-}
-int FrameQuantizer::Milli(float value) {
-    return Thousandths(value);
-}
-float FrameQuantizer::FromMm(int mm) {
-    return FromThousandths(mm);
-}
-float FrameQuantizer::FromMs(int ms) {
-    return FromThousandths(ms);
-}
-float FrameQuantizer::FromMilli(int thousandths) {
-    return FromThousandths(thousandths);
-}
 
 std::optional<CompactFrame> FrameEncoder::Encode(const TurnFrame& frame) {
     if (!IsInRange(frame)) {
@@ -126,14 +100,8 @@ std::optional<CompactFrame> FrameEncoder::Encode(const TurnFrame& frame) {
 
 /// Also stores the new position.
 bool FrameEncoder::Changed(int pieceId, const std::array<int, 3>& mm) {
-    const auto last = std::ranges::find(sent, pieceId, &Sent::pieceId);
-    if (last == sent.end()) {
-        sent.push_back({pieceId, mm});
-        return true;
-    }
-    const bool moved = last->mm != mm;
-    last->mm = mm;
-    return moved;
+    const auto [last, isNew] = sent.try_emplace(pieceId, mm);
+    return std::exchange(last->second, mm) != mm || isNew;
 }
 
 std::optional<TurnFrame> FrameDecoder::Decode(const CompactFrame& frame) {

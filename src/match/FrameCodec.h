@@ -4,10 +4,12 @@
 
 #include <array>
 #include <limits>
+#include <map>
 #include <optional>
 #include <vector>
 
 #include "base/Json.h"
+#include "base/Math.h"
 #include "match/TurnFrame.h"
 
 namespace Vorlane::Match {
@@ -31,12 +33,12 @@ struct CompactFrame {
 
 /// Thousandths, rounded half to even: millimetres, milliseconds, and shares.
 struct FrameQuantizer {
-    static int Mm(float units);
-    static int Ms(float seconds);
-    static int Milli(float value);
-    static float FromMm(int mm);
-    static float FromMs(int ms);
-    static float FromMilli(int thousandths);
+    static int Milli(float value) { return RoundHalfEven(double(value) * 1000); }
+    static int Mm(float units) { return Milli(units); }
+    static int Ms(float seconds) { return Milli(seconds); }
+    static float FromMilli(int thousandths) { return float(thousandths) / 1000; }
+    static float FromMm(int mm) { return FromMilli(mm); }
+    static float FromMs(int ms) { return FromMilli(ms); }
 };
 
 class FrameEncoder {
@@ -47,13 +49,9 @@ public:
     std::optional<CompactFrame> Encode(const TurnFrame& frame);
 
 private:
-    struct Sent {
-        int pieceId;
-        std::array<int, 3> mm;
-    };
     bool Changed(int pieceId, const std::array<int, 3>& mm);
 
-    std::vector<Sent> sent;
+    std::map<int, std::array<int, 3>> sent;  // each piece's last position, in mm
     int turn = std::numeric_limits<int>::min(), shot = std::numeric_limits<int>::min();
     int count = 0;
 };

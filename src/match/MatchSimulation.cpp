@@ -181,8 +181,7 @@ ShotRejection MatchSimulation::Validate(const ShotCommand& command) const {
     if (command.turnIndex != state.turnIndex) return ShotRejection::StaleTurn;
     if (command.shotIndex != 0 && command.shotIndex != shotIndex + 1) return ShotRejection::StaleTurn;
     if (command.playerSlot != state.activeSlot) return ShotRejection::NotYourTurn;
-    if (state.rattanBonusPion >= 0 && command.pionId != state.rattanBonusPion) return ShotRejection::InvalidShot;
-    if (ShotPowerArmed() && command.pionId != pendingShotPower.pionId) return ShotRejection::InvalidShot;
+    if (RequiredShooter() >= 0 && command.pionId != RequiredShooter()) return ShotRejection::InvalidShot;
     if (!command.IsPlayable()) return ShotRejection::InvalidShot;
     if (GetPionOwner(command.pionId) == MatchState::Opponent(command.playerSlot)) return ShotRejection::ForeignPion;
     if (state.IsBound(command.pionId)) return ShotRejection::BoundPion;
@@ -259,7 +258,7 @@ void MatchSimulation::ApplyPendingFoul() {
 void MatchSimulation::RegisterGoal(int scoringSlot, int scorerPionId) {
     if (!MatchState::IsValidSlot(scoringSlot) || !state.BallInPlay()) return;
     const MatchPhase before = state.phase;
-    state.AddGoal(scoringSlot);
+    ++state.scores[scoringSlot];
     state.rockPrisonUntilTurn = -1;
     kickoffSlot = MatchState::Opponent(scoringSlot);
     const int owner = GetPionOwner(scorerPionId);
@@ -286,7 +285,6 @@ void MatchSimulation::SetScorers(const std::vector<GoalTally>& scorers) {
 
 bool MatchSimulation::SkipGoalCelebration() {
     if (externalClock || state.phase != MatchPhase::Goal || state.Frozen()) return false;
-    phaseTimer = 0;
     Enter(MatchPhase::Resetting);
     return true;
 }

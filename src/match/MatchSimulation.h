@@ -6,8 +6,8 @@
 // A turn:  Aiming --TryApplyShot--> Resolving --CompleteTurn--> Aiming (same side after a pass, else the next turn)
 // A goal:  RegisterGoal --> Goal --clock--> Resetting --NotifyResetCompleted--> Aiming
 //
-// Events are raised last, once the state has changed, so a handler may call straight back in. Calls that make no sense
-// in the current phase do nothing; refusals are return values.
+// An event's handler may call back in, even to end the match: the function that raised the event then stops. Calls that
+// make no sense in the current phase do nothing; refusals are return values.
 
 #include <array>
 #include <functional>
@@ -85,7 +85,7 @@ public:
 
     /// The same after a lost connection: whatever is being played here is abandoned.
     void RestoreTurn(int turnIndex, int slot, float turnTime, float matchTime, int shotIndex, int rattanBonusPion);
-    /// For a server that is about to give a kick-off: pauses as at half-time, so that no side begins a wrong turn.
+    /// The same while the server prepares a kick-off: pauses as at half-time, so that no side begins a wrong turn.
     void RestorePause(int turnIndex, int slot, float matchTime);
     /// Extra turns that each side still gets after fouls.
     const std::array<int, MatchState::SlotCount>& OwedTurns() const { return extraTurns; }
@@ -95,7 +95,10 @@ public:
     /// In the whole match, by side.
     const std::array<int, MatchState::SlotCount>& ShotsTaken() const { return shotsTaken; }
     /// Takes over the totals of a server that has followed the whole match.
-    void SetTotals(std::array<int, MatchState::SlotCount> shots, int turns) { shotsTaken = shots, serverTurn = turns; }
+    void SetTotals(std::array<int, MatchState::SlotCount> shots, int turns) {
+        shotsTaken = shots;
+        serverTurn = turns;
+    }
 
     int ShotIndex() const { return shotIndex; }  // shots accepted in this turn
     /// Whose turn it is; after a goal, the side that kicks off.
@@ -116,7 +119,7 @@ public:
     bool TryArmPower(const PowerCommand& command, PowerRejection& rejection);
     /// The power of the shot being played.
     PowerId ShotPower() const { return shotPower; }
-    /// The ball met the walls of the sides in `mask` (bit 0 for slot 0, bit 1 for slot 1); returns those that fired.
+    /// The ball met the walls of the sides in `mask` (see MatchState::IsSideMask); returns those that fired.
     int TriggerMoabiWalls(int mask);
 
     // After a reconnect. `authoritativeTurn` is the server's turn: the snapshots have already aged up to it.
@@ -151,13 +154,13 @@ private:
     bool RattanSucceeded(const TurnResult& result) const;
     bool Continues(const TurnResult& result, bool rattan) const;
     void ContinueTurn(int rattanReceiver);
+    bool ShotPowerArmed() const;
     ShotRejection Validate(const ShotCommand& command) const;
     std::vector<PlayerContribution> BuildContributions() const;
 
     // MatchSimulationClocks.cpp
     void TickAiming(float deltaTime);
     void TickResolving(float deltaTime);
-    void CountDownMatch(float deltaTime);
     void AdvanceMatchClock(float deltaTime, bool allowEnd);
     float FinalPossessionTime() const;
 
@@ -168,7 +171,6 @@ private:
     bool PlacementsAreValid(const PowerCommand& command) const;
     bool InsidePitch(float x, float z) const;
     void Store(const PowerCommand& command);
-    bool ShotPowerArmed() const;
     void AgeLastingPowers();
 
     MatchState state;
@@ -189,7 +191,7 @@ private:
 
     PowerCommand pendingShotPower;  // used by its caster's next shot
     PowerId shotPower = PowerId::None;
-    int rattanPasser = -1;
+    int rattanPasser = -1;  // took the shot under way with a RattanWeave
     int restoredTurn = -1;  // lasting powers have already aged up to this turn
 };
 

@@ -32,34 +32,21 @@ void MatchSimulation::Tick(float deltaTime) {
 }
 
 void MatchSimulation::TickAiming(float deltaTime) {
-    if (externalClock) {
-        state.turnTimeRemaining = CountDown(state.turnTimeRemaining, deltaTime);
-        CountDownMatch(deltaTime);
-        return;
-    }
     AdvanceMatchClock(deltaTime, true);
     if (state.phase != MatchPhase::Aiming) return;
     state.turnTimeRemaining = CountDown(state.turnTimeRemaining, deltaTime);
-    if (state.turnTimeRemaining <= 0) ForfeitTurn();
+    if (state.turnTimeRemaining <= 0 && !externalClock) ForfeitTurn();
 }
 
 void MatchSimulation::TickResolving(float deltaTime) {
     state.turnTimeRemaining = CountDown(state.turnTimeRemaining, deltaTime);
-    if (externalClock)
-        CountDownMatch(deltaTime);
-    else
-        AdvanceMatchClock(deltaTime, false);
-}
-
-void MatchSimulation::CountDownMatch(float deltaTime) {
-    if (config.endCondition == MatchEndCondition::TotalTime)
-        state.matchTimeRemaining = CountDown(state.matchTimeRemaining, deltaTime);
+    AdvanceMatchClock(deltaTime, false);
 }
 
 void MatchSimulation::AdvanceMatchClock(float deltaTime, bool allowEnd) {
     if (config.endCondition != MatchEndCondition::TotalTime) return;
-    CountDownMatch(deltaTime);
-    if (state.matchTimeRemaining > 0) return;
+    state.matchTimeRemaining = CountDown(state.matchTimeRemaining, deltaTime);
+    if (state.matchTimeRemaining > 0 || externalClock) return;
     if (!config.fairFinalPossessions) {
         if (allowEnd) EndMatch();
     } else if (finalPossessions.Start()) {

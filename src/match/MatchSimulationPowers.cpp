@@ -130,7 +130,7 @@ void MatchSimulation::AgeLastingPowers() {
 }
 
 int MatchSimulation::TriggerMoabiWalls(int mask) {
-    if (mask < 0 || mask > 3 || state.phase != MatchPhase::Resolving) return 0;
+    if (!MatchState::IsSideMask(mask) || state.phase != MatchPhase::Resolving) return 0;
     int fired = 0;
     for (int owner : {0, 1}) {
         if (!(mask & (1 << owner)) || owner == state.activeSlot || !state.HasMoabiWall(owner)) continue;

@@ -2,10 +2,6 @@
 
 namespace Vorlane::Match {
 
-void MatchState::AddGoal(int slot) {
-    if (IsValidSlot(slot)) ++scores[slot];
-}
-
 bool MatchState::HasMoabiWall(int owner) const {
     if (!IsValidSlot(owner) || !IsRunning()) return false;
     const auto& wall = moabiWalls[owner];

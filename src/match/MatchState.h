@@ -4,7 +4,6 @@
 #include <array>
 #include <map>
 #include <optional>
-#include <vector>
 
 #include "match/MatchEnums.h"
 #include "match/Powers.h"
@@ -23,21 +22,22 @@ struct MatchState {
 
     // Powers that last. Each side has its own wall, sanctuary and stone field; the match has one rock prison.
     std::map<int, int> boundPions;  // by Roots, and for how many turns of their own side
-    PowerCommand rockPrison;
     std::array<std::optional<MoabiWallSnapshot>, SlotCount> moabiWalls;
-    int rattanBonusPion = -1;  // the only piece that may take the bonus shot of a RattanWeave
     std::array<std::optional<ForestSanctuarySnapshot>, SlotCount> sanctuaries;
     std::array<PowerCommand, SlotCount> stoneFields;
     std::array<int, SlotCount> stoneOpponentTurnsLeft{};
-    int rockPrisonUntilTurn = -1;
+    PowerCommand rockPrison;
+    int rockPrisonUntilTurn = -1;  // -1 once a goal or half-time has ended the prison
     int rockPrisonOpponentTurnsLeft = 0;
+    int rattanBonusPion = -1;   // the only piece that may take the bonus shot of a RattanWeave
     float freezeRemaining = 0;  // seconds: all clocks stop while a power is shown
 
     static bool IsValidSlot(int slot) { return slot == 0 || slot == 1; }
     static int Opponent(int slot) { return slot == 0 ? 1 : 0; }
+    /// Bit 0 stands for slot 0, bit 1 for slot 1.
+    static bool IsSideMask(int mask) { return mask >= 0 && mask <= 3; }
 
     int GetScore(int slot) const { return IsValidSlot(slot) ? scores[slot] : 0; }
-    void AddGoal(int slot);
     bool IsRunning() const { return phase != MatchPhase::Idle && phase != MatchPhase::Finished; }
     bool BallInPlay() const { return phase == MatchPhase::Aiming || phase == MatchPhase::Resolving; }
     bool Frozen() const { return freezeRemaining > 0; }
@@ -56,7 +56,7 @@ struct MatchState {
     /// Wrapped in roots: it may not shoot.
     bool IsBound(int pionId) const { return boundPions.contains(pionId); }
 
-    /// Breaks the shields of the sides in `mask` (bit 0 for slot 0, bit 1 for slot 1); returns those that broke.
+    /// Breaks the shields of the sides in `mask`; returns those that broke.
     int BreakSanctuaryShields(int mask);
 
 private:

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "base/Log.h"
+#include "match/MatchState.h"
 
 namespace Vorlane::Match {
 
@@ -14,11 +15,8 @@ static bool NearPitch(const std::vector<PiecePose>& poses) {
     });
 }
 
-static bool SlotOrNone(int slot) {
+static bool IsSlotOrNone(int slot) {
     return slot >= -1 && slot <= 1;
-}
-static bool SideMask(int mask) {
-    return mask >= 0 && mask <= 3;
 }
 
 static bool Plausible(const ShotCommand& shot) {
@@ -26,8 +24,8 @@ static bool Plausible(const ShotCommand& shot) {
 }
 
 static bool Plausible(const TurnResult& result) {
-    return NearPitch(result.poses) && SlotOrNone(result.scoringSlot) && SlotOrNone(result.foulSlot) &&
-           SideMask(result.moabiTriggeredMask) && SideMask(result.sanctuaryBrokenMask);
+    return NearPitch(result.poses) && IsSlotOrNone(result.scoringSlot) && IsSlotOrNone(result.foulSlot) &&
+           MatchState::IsSideMask(result.moabiTriggeredMask) && MatchState::IsSideMask(result.sanctuaryBrokenMask);
 }
 
 static bool Plausible(const PowerCommand& power) {

@@ -57,7 +57,7 @@ int SquadProgression::XpEarned(int goalsScored, MatchResult result) {
 }
 
 PionRatings SquadProgression::Apply(const PionRatings& base, PlayerRole role, int level) {
-    return Raise(base, BonusOf(role, level), RatingCeiling);
+    return Apply(base, role, level, RatingCeiling);
 }
 
 PionRatings SquadProgression::Apply(const PionRatings& base, PlayerRole role, int level, int ceiling) {

@@ -8,10 +8,7 @@ using namespace Vorlane;
 using namespace Vorlane::Emotes;
 
 static auto Emote(std::string id, EmoteMood moods = EmoteMood::Joie) {
-    EmoteDefinition emote;
-    emote.id = std::move(id);
-    emote.moods = moods;
-    return std::make_shared<const EmoteDefinition>(std::move(emote));
+    return std::make_shared<const EmoteDefinition>(EmoteDefinition{.id = std::move(id), .moods = moods});
 }
 
 static auto Pack(std::string id, std::vector<std::shared_ptr<const EmoteDefinition>> emotes = {}, bool free = false) {

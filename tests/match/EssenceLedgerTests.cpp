@@ -6,12 +6,7 @@ namespace Vorlane::Match {
 namespace {
 
 TurnResult Did(int turn, int shot, std::vector<MatchAction> actions, bool rush = false) {
-    TurnResult result;
-    result.turnIndex = turn;
-    result.shotIndex = shot;
-    result.actions = std::move(actions);
-    result.finalRush = rush;
-    return result;
+    return {.actions = std::move(actions), .finalRush = rush, .shotIndex = shot, .turnIndex = turn};
 }
 
 struct EssenceLedgers : testing::Test {

@@ -8,11 +8,7 @@ using namespace Vorlane;
 using namespace Vorlane::Match;
 
 static TurnFrame Frame(int shot, std::vector<PiecePose> poses) {
-    TurnFrame frame;
-    frame.turnIndex = 4;
-    frame.shotIndex = shot;
-    frame.poses = std::move(poses);
-    return frame;
+    return {.shotIndex = shot, .turnIndex = 4, .poses = std::move(poses)};
 }
 
 TEST(FrameCodec, RoundsHalfToEven) {
@@ -73,14 +69,9 @@ TEST(FrameCodec, RefusesImpossibleNumbersWithoutSideEffects) {
     for (float bad : {std::numeric_limits<float>::quiet_NaN(), std::numeric_limits<float>::infinity(), 1e9f})
         EXPECT_FALSE(encoder.Encode(Frame(2, {{0, 0, bad, 0}}))) << bad;
     for (std::vector<int> bad : {std::vector{0, 2000000000, 0, 0}, {-2, 0, 0, 0}, {70000, 0, 0, 0}}) {
-        CompactFrame wire;
-        wire.i = 9;
-        wire.p = bad;
-        EXPECT_FALSE(decoder.Decode(wire)) << bad[0];
+        EXPECT_FALSE(decoder.Decode({.i = 9, .p = bad})) << bad[0];
     }
-    CompactFrame threeSides;
-    threeSides.m = 4;
-    EXPECT_FALSE(decoder.Decode(threeSides));
+    EXPECT_FALSE(decoder.Decode({.m = 4})) << "a third side";
     const CompactFrame next = *encoder.Encode(Frame(1, {{0, 1, 0, 0}, {1, 3, 0, 0}}));
     EXPECT_EQ(next.k, 0);
     EXPECT_EQ(decoder.Decode(next)->poses, (std::vector<PiecePose>{{0, 1, 0, 0}, {1, 3, 0, 0}}));

@@ -69,119 +69,73 @@ TEST(Powers, LeaveTimeForTheirShot) {
     }
 }
 
-TEST(Powers, AreCheckedForCasterAndTargets) {
+/// A valid command if the targets are: a BambooBurst also needs their new places.
+PowerCommand CommandFor(SimulationFixture& match, PowerId power, std::vector<int> targets, int caster = 0) {
+    PowerCommand command = match.Power(power, std::move(targets), caster);
+    if (power == PowerId::BambooBurst)
+        for (int pion : command.affected) command.displaced.push_back({pion, float(pion), 0, 1});
+    return command;
+}
+
+TEST(Powers, AreCheckedForTheirTargets) {
     using enum PowerId;
-    const auto bamboo = [](SimulationFixture& m, int targets) {
-        PowerCommand command = m.Power(BambooBurst);
-        for (int pion = 5; pion < 5 + targets; ++pion) {
-            command.affected.push_back(pion);
-            command.displaced.push_back({pion, float(pion), 0, 1});
-        }
-        return command;
-    };
     struct Case {
-        const char* what;
-        std::function<PowerCommand(SimulationFixture&)> make;
+        PowerId power;
+        std::vector<int> targets;  // the caster is 0, its side 0 to 4
         bool accepted;
     };
     const Case cases[] = {
-        {"roots",
-         [](auto& m) {
-             return m.Power(Roots, {5, 6});
-         },
-         true},
-        {"roots on a friend",
-         [](auto& m) {
-             return m.Power(Roots, {5, 1});
-         },
-         false},
-        {"roots on nobody known", [](auto& m) { return m.Power(Roots, {50}); }, false},
-        {"sphere with targets", [](auto& m) { return m.Power(RockSphere, {5}); }, false},
-        {"prison", [](auto& m) { return m.Power(RockPrison, {5}); }, true},
-        {"prison for a friend", [](auto& m) { return m.Power(RockPrison, {1}); }, false},
-        {"prison for two",
-         [](auto& m) {
-             return m.Power(RockPrison, {5, 6});
-         },
-         false},
-        {"sanctuary", [](auto& m) { return m.Power(ForestSanctuary, {1}); }, true},
-        {"sanctuary for oneself", [](auto& m) { return m.Power(ForestSanctuary, {0}); }, false},
-        {"sanctuary for an opponent", [](auto& m) { return m.Power(ForestSanctuary, {5}); }, false},
-        {"stones", [](auto& m) { return m.Power(StoneField); }, true},
-        {"bamboo", [&](auto& m) { return bamboo(m, 5); }, true},
-        {"bamboo on nobody", [&](auto& m) { return bamboo(m, 0); }, false},
+        {Roots, {5, 6}, true},         {Roots, {5, 1}, false},       {Roots, {50}, false},
+        {RockSphere, {5}, false},      {RockPrison, {5}, true},      {RockPrison, {1}, false},
+        {RockPrison, {5, 6}, false},   {ForestSanctuary, {1}, true}, {ForestSanctuary, {0}, false},
+        {ForestSanctuary, {5}, false}, {StoneField, {}, true},       {BambooBurst, {5, 6, 7, 8, 9}, true},
+        {BambooBurst, {}, false},
     };
-    for (const Case& c : cases) {
+    for (const auto& [power, targets, accepted] : cases) {
         SimulationFixture match;
         match.Kickoff();
-        EXPECT_EQ(match.Arm(c.make(match)) == PowerRejection::None, c.accepted) << c.what;
+        EXPECT_EQ(match.Arm(CommandFor(match, power, targets)) == PowerRejection::None, accepted)
+            << PionPower::For(power).word << " on " << testing::PrintToString(targets);
     }
+}
 
-    struct Fault {
-        const char* what;
-        PowerId power;
-        void (*change)(PowerCommand&);
-    };
-    const Fault faults[] = {
-        {"no such field", StoneField, [](auto& c) { c.stoneSeed = 0; }},
-        {"field beyond the pitch", StoneField, [](auto& c) { c.stoneHalfX = 40; }},
-        {"endless ring", RockPrison, [](auto& c) { c.prisonRadius = std::numeric_limits<float>::infinity(); }},
-        {"ring nowhere", RockPrison, [](auto& c) { c.prisonX = NotANumber; }},
-        {"prisoner moved", RockPrison,
-         [](auto& c) {
-             c.displaced = {{5, 0, 0, 0}};
-         }},
-        {"moved off the pitch", RockPrison,
-         [](auto& c) {
-             c.displaced = {{1, 0, 0, 7}};
-         }},
-        {"moved nowhere", RockPrison,
-         [](auto& c) {
-             c.displaced = {{1, NotANumber, 0, 0}};
-         }},
-        {"moved twice", RockPrison,
-         [](auto& c) {
-             c.displaced = {{1, 0, 0, 0}, {1, 1, 0, 0}};
-         }},
-        {"stranger moved", RockPrison,
-         [](auto& c) {
-             c.displaced = {{99, 0, 0, 0}};
-         }},
-        {"fewer moved than hit", BambooBurst, [](auto& c) { c.displaced.pop_back(); }},
-        {"others moved than hit", BambooBurst, [](auto& c) { c.displaced[0].pieceId = 9; }},
-        {"moved too high", BambooBurst, [](auto& c) { c.displaced[0].y = 101; }},
-    };
-    for (const Fault& fault : faults) {
+TEST(Powers, AreCheckedForTheirPlaces) {
+    using enum PowerId;
+    const auto expectRefusal = [](PowerId power, auto change, const char* what) {
         SimulationFixture match;
         match.Kickoff();
-        PowerCommand command = fault.power == BambooBurst  ? bamboo(match, 2)
-                               : fault.power == RockPrison ? match.Power(RockPrison, {5})
-                                                           : match.Power(fault.power);
-        fault.change(command);
-        EXPECT_EQ(match.Arm(command), PowerRejection::InvalidTarget) << fault.what;
-    }
+        PowerCommand command = CommandFor(match, power, power == StoneField ? std::vector<int>{} : std::vector{5});
+        change(command);
+        EXPECT_EQ(match.Arm(command), PowerRejection::InvalidTarget) << what;
+    };
+    expectRefusal(StoneField, [](auto& c) { c.stoneSeed = 0; }, "no such field");
+    expectRefusal(StoneField, [](auto& c) { c.stoneHalfX = 40; }, "field beyond the pitch");
+    expectRefusal(RockPrison, [](auto& c) { c.prisonRadius = std::numeric_limits<float>::infinity(); }, "endless ring");
+    expectRefusal(RockPrison, [](auto& c) { c.prisonX = NotANumber; }, "ring nowhere");
+    expectRefusal(BambooBurst, [](auto& c) { c.displaced.pop_back(); }, "fewer moved than hit");
+    expectRefusal(BambooBurst, [](auto& c) { c.displaced[0].pieceId = 9; }, "others moved than hit");
+    expectRefusal(BambooBurst, [](auto& c) { c.displaced[0].y = 101; }, "moved too high");
+    const std::pair<const char*, std::vector<PiecePose>> misplaced[] = {{"prisoner moved", {{5, 0, 0, 0}}},
+                                                                        {"moved off the pitch", {{1, 0, 0, 7}}},
+                                                                        {"moved nowhere", {{1, NotANumber, 0, 0}}},
+                                                                        {"moved twice", {{1, 0, 0, 0}, {1, 1, 0, 0}}},
+                                                                        {"stranger moved", {{99, 0, 0, 0}}}};
+    for (const auto& [what, poses] : misplaced) expectRefusal(RockPrison, [&](auto& c) { c.displaced = poses; }, what);
+}
 
-    for (const PionPower& row : PionPower::All()) {
-        const PowerId power = row.id;
+TEST(Powers, NeedACasterWhoseCardCarriesThem) {
+    for (const PionPower& power : PionPower::All()) {
         SimulationFixture match;
         match.Kickoff();
-        const auto sound = [&](int caster) {
-            if (power == BambooBurst) {
-                PowerCommand command = bamboo(match, 2);
-                command.pionId = caster;
-                return command;
-            }
-            std::vector<int> affected;
-            if (power == RockPrison || power == Roots) affected = {5};
-            if (power == ForestSanctuary) affected = {1};
-            return match.Power(power, affected, caster);
-        };
-        EXPECT_EQ(match.Arm(sound(8)), PowerRejection::InvalidTarget) << "an opponent's card, " << row.word;
-        PowerCommand command = sound(0);
+        std::vector<int> targets;
+        if (power.target == PowerTarget::Opponents) targets = {5};
+        if (power.id == PowerId::ForestSanctuary) targets = {1};
+        EXPECT_EQ(match.Arm(CommandFor(match, power.id, targets, 8)), PowerRejection::InvalidTarget) << power.word;
+        const PowerCommand command = CommandFor(match, power.id, targets);
         match.cards.clear();
-        EXPECT_EQ(match.Arm(command), PowerRejection::InvalidTarget) << "a card without it, " << row.word;
-        match.cards[0] = power;
-        EXPECT_EQ(match.Arm(command), PowerRejection::None) << row.word;
+        EXPECT_EQ(match.Arm(command), PowerRejection::InvalidTarget) << power.word;
+        match.cards[0] = power.id;
+        EXPECT_EQ(match.Arm(command), PowerRejection::None) << power.word;
     }
 }
 

@@ -41,12 +41,11 @@ TEST(MatchMessages, ArriveAsTheyWereSent) {
         {{6, 1520384411, "Zoé \"10\"", PlayerRole::Attaquant, "card_6", 12, {88, 61, 0, 50, 120}}, {}}};
     EXPECT_EQ(FromJson<MatchLineup>(ToJson(lineup)), lineup);
 
-    TurnResult result;
-    result.actions = {{MatchAction::Save, 9, 1}};
-    result.rattanReceiver = 3;
-    result.moabiTriggeredMask = 2;
-    result.poses = {{TurnResult::BallId, 0.1f, 0, -5.3f}, {4, 9.999999f, 0.06f, 2}};
-    result.scoringSlot = 1;
+    const TurnResult result{.actions = {{MatchAction::Save, 9, 1}},
+                            .rattanReceiver = 3,
+                            .moabiTriggeredMask = 2,
+                            .poses = {{TurnResult::BallId, 0.1f, 0, -5.3f}, {4, 9.999999f, 0.06f, 2}},
+                            .scoringSlot = 1};
     EXPECT_EQ(ReadTurnResult(ToJson(result)), result);
 
     PowerCommand power{7, 1, 6, PowerId::BambooBurst, {1, 2}, 18, 0.1f, 0.2f, 0.3f, 3.5f, {{1, 1.1f, 0, 2.2f}}};

@@ -1,6 +1,5 @@
 #include <gmock/gmock.h>
 
-#include <cmath>
 #include <limits>
 
 #include "SimulationFixture.h"
@@ -15,14 +14,14 @@ constexpr float NotANumber = std::numeric_limits<float>::quiet_NaN();
 
 TEST(MatchTurns, BeginWithSlotZeroAfterTheCountdown) {
     SimulationFixture match;
-    std::vector<std::string> heard;
-    match.PhaseChanged.Add([&](MatchPhase phase) { heard.push_back("phase " + std::to_string(int(phase))); });
-    match.TurnStarted.Add([&](int slot) { heard.push_back("turn of " + std::to_string(slot)); });
+    std::vector<std::string> events;
+    match.PhaseChanged.Add([&](MatchPhase phase) { events.push_back("phase " + std::to_string(int(phase))); });
+    match.TurnStarted.Add([&](int slot) { events.push_back("turn of " + std::to_string(slot)); });
     match.StartMatch();
     match.Tick(1.4f);
     EXPECT_EQ(match.State().phase, MatchPhase::Countdown);
     match.Tick(0.2f);
-    EXPECT_THAT(heard, ElementsAre("phase 1", "phase 2", "turn of 0"));
+    EXPECT_THAT(events, ElementsAre("phase 1", "phase 2", "turn of 0"));
     EXPECT_EQ(match.State().turnIndex, 1);
     EXPECT_EQ(match.State().turnTimeRemaining, 15);
 }
@@ -34,9 +33,7 @@ TEST(MatchTurns, FollowFoulsAndKickOffs) {
     match.Kickoff();
     match.Shoot();
     match.RegisterFoul(0);
-    TurnResult foul;
-    foul.foulSlot = 0;
-    match.CompleteTurn(foul);  // reports the same foul a second time
+    match.CompleteTurn({.foulSlot = 0});  // reports the same foul a second time
     match.PlayUntil(5);
     EXPECT_THAT(sides, ElementsAre(0, 1, 1, 0, 1)) << "the victim plays twice, once";
 
@@ -251,10 +248,8 @@ TEST(MatchEnd, IsFinalWhereverItHappens) {
         });
         if (at == 2) match.PassTurn(0);
         match.Try([](ShotCommand&) {});
-        TurnResult foul;
-        foul.foulSlot = 0;
         if (at == 1) match.RegisterGoal(0, 0);
-        match.CompleteTurn(foul);
+        match.CompleteTurn({.foulSlot = 0});
         EXPECT_EQ(match.State().phase, MatchPhase::Finished) << at;
         EXPECT_EQ(after, 0) << at;
     }

@@ -7,13 +7,7 @@
 using namespace Vorlane::Match;
 
 static PowerCommand StoneField() {
-    PowerCommand command;
-    command.power = PowerId::StoneField;
-    command.stoneSeed = 12345;
-    command.stoneHalfX = 10;
-    command.stoneHalfZ = 6;
-    command.stoneDiameter = 1;
-    return command;
+    return {.power = PowerId::StoneField, .stoneSeed = 12345, .stoneHalfX = 10, .stoneHalfZ = 6, .stoneDiameter = 1};
 }
 
 TEST(RockPrison, PushesPiecesOutOfItsRing) {

@@ -80,11 +80,9 @@ struct SimulationFixture : MatchSimulation {
 };
 
 inline TurnResult PassTo(int receiver, int passer, bool rattan = false) {
-    TurnResult result;
-    result.passReceived = true;
-    result.actions = {{MatchAction::Pass, receiver, passer}};
-    if (rattan) result.rattanReceiver = receiver;
-    return result;
+    return {.actions = {{MatchAction::Pass, receiver, passer}},
+            .passReceived = true,
+            .rattanReceiver = rattan ? receiver : -1};
 }
 
 }  // namespace Vorlane::Match
