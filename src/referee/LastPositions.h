@@ -25,8 +25,8 @@ public:
     void AddTo(OnlineSyncMessage& sync) const;
 
 private:
-    std::optional<Match::TurnResult>
-        lastResult;                // with the latest positions; none: everything is in its kick-off place
+    /// With the latest positions. None while everything is in its kick-off place.
+    std::optional<Match::TurnResult> lastResult;
     std::vector<StoneRise> rises;  // since those positions
 };
 

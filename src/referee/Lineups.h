@@ -9,10 +9,6 @@ struct Lineups {
     /// The lineup of that side: the announced cards where they are allowed, otherwise others of its squad.
     static LineupMessage Check(const MatchSeat& seat, int slot, const OnlineConfig& rules,
                                const LineupMessage& announced);
-    /// The lineup from the saved squad, for a phone that announces none.
-    static LineupMessage Saved(const MatchSeat& seat, int slot, const OnlineConfig& rules) {
-        return Check(seat, slot, rules, {});
-    }
     /// The power on that piece's card.
     static Match::PowerId PowerOf(const LineupMessage& lineup, int pion);
 };

@@ -31,20 +31,18 @@ bool Lobby::IsHere(const std::string& account) const {
 }
 
 void Lobby::SetHere(const std::string& account, bool here, double now) {
-    for (Player& player : players)
-        if (player.account == account && player.here != here) player.here = here, player.since = now;
+    for (Player& player : players) {
+        if (player.account != account || player.here == here) continue;
+        player.here = here;
+        player.since = now;
+    }
 }
 
-void Lobby::Join(const std::string& account, double now) {
-    SetHere(account, true, now);
-}
-void Lobby::HandleDisconnect(const std::string& account, double now) {
-    SetHere(account, false, now);
-}
 void Lobby::Leave(const std::string& account, double now) {
     SetHere(account, false, now);
     if (kind != Kind::Found) closes = now;
 }
+
 void Lobby::Decline(double now) {
     declined = true;
     closes = std::min(closes, now + AfterDecline);

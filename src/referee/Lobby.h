@@ -22,9 +22,9 @@ public:
     };
     State StateAt(double now) const;
 
-    void Join(const std::string& account, double now);
+    void Join(const std::string& account, double now) { SetHere(account, true, now); }
     /// The phone has disconnected and may reconnect.
-    void HandleDisconnect(const std::string& account, double now);
+    void HandleDisconnect(const std::string& account, double now) { SetHere(account, false, now); }
     /// The player doesn't want to play any more.
     void Leave(const std::string& account, double now);
     /// The guest has declined. The match ends a few seconds later, so that the challenger sees the refusal first.

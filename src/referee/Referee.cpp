@@ -76,7 +76,7 @@ void Referee::BeginTurns() {
     for (int slot : {0, 1}) {
         auto& lineup = lineups[size_t(slot)];
         if (!IsPerson(slot)) continue;
-        if (!lineup) lineup = Lineups::Saved(terms.seats[size_t(slot)], slot, terms.config);
+        if (!lineup) lineup = Lineups::Check(terms.seats[size_t(slot)], slot, terms.config, {});
         phones.SendToBoth(OnlineOp::LineupRelay, *lineup);
     }
     stage = Stage::Playing;
@@ -109,7 +109,9 @@ void Referee::Step(double time) {
             for (int slot : {0, 1}) HandleQueuedReports(slot);
             break;
         case Stage::Settling:
-            if (!settlingSent && now - stageBegan >= SlowSaving) SendSettling();
+            if (settlingSent || now - stageBegan < SlowSaving) break;
+            settlingSent = true;
+            phones.SendToBoth(OnlineOp::Settling);
             break;
         default: break;
     }
@@ -191,23 +193,22 @@ void Referee::Forfeit(int slot) {
 
 /// Nothing has to be saved, so the end is sent at once.
 void Referee::Cancel(const std::string& why) {
-    verdict = FinalResult{.reason = "cancelled"};
+    result = FinalResult{.reason = "cancelled"};
     OnlineEndMessage end{.scores = {0, 0}, .reason = "cancelled", .cancel_reason = why};
     Publish({end, end});
 }
 
 void Referee::EndMatch(const std::string& reason, int forfeitSlot) {
     if (stage >= Stage::Settling) return;
-    FinalResult result{.reason = reason,
-                       .scores = turns.Scores(),
-                       .forfeitSlot = forfeitSlot,
-                       .scorers = turns.Scorers(),
-                       .shots = turns.ShotsTaken(),
-                       .turns = turns.TurnsPlayed()};
-    result.scores = Match::ForfeitScore::Apply(result.scores[0], result.scores[1], forfeitSlot);
-    if (result.scores[0] != result.scores[1]) result.winner = result.scores[0] > result.scores[1] ? 0 : 1;
-    for (int slot : {0, 1}) result.sides[size_t(slot)] = SideResult(slot);
-    verdict = std::move(result);
+    const auto [score0, score1] = turns.Scores();
+    result = FinalResult{.reason = reason,
+                         .scores = Match::ForfeitScore::Apply(score0, score1, forfeitSlot),
+                         .forfeitSlot = forfeitSlot,
+                         .scorers = turns.Scorers(),
+                         .shots = turns.ShotsTaken(),
+                         .turns = turns.TurnsPlayed(),
+                         .sides = {SideResult(0), SideResult(1)}};
+    if (result->scores[0] != result->scores[1]) result->winner = result->scores[0] > result->scores[1] ? 0 : 1;
     stage = Stage::Settling;
     stageBegan = now;
 }
@@ -229,11 +230,6 @@ std::vector<LineupMessage> Referee::CheckedLineups() const {
     for (const auto& lineup : lineups)
         if (lineup) known.push_back(*lineup);
     return known;
-}
-
-void Referee::SendSettling() {
-    settlingSent = true;
-    phones.SendToBoth(OnlineOp::Settling);
 }
 
 void Referee::Publish(std::array<OnlineEndMessage, 2> messages) {

@@ -55,12 +55,12 @@ public:
     void Tick(double now);
 
     /// None while the match is played.
-    const std::optional<FinalResult>& Result() const { return verdict; }
+    const std::optional<FinalResult>& Result() const { return result; }
     /// Call it once the result is saved. Sends each phone its end message, now or when it reconnects.
     void Publish(std::array<OnlineEndMessage, 2> ends);
     bool Published() const { return stage == Stage::Over; }
     /// Whether that player is a person and the match is still undecided.
-    bool IsPlaying(int slot) const { return stage < Stage::Settling && terms.seats[size_t(slot)].IsPerson(); }
+    bool IsPlaying(int slot) const { return stage < Stage::Settling && IsPerson(slot); }
     const MatchTerms& Terms() const { return terms; }
     /// The lineups sent to both phones, without the computer's.
     std::vector<LineupMessage> CheckedLineups() const;
@@ -98,7 +98,6 @@ private:
     void Forfeit(int slot);
     void EndMatch(const std::string& reason, int forfeitSlot);
     FinalResult::Side SideResult(int slot) const;
-    void SendSettling();
 
     // RefereeAttendance.cpp
     void CheckConnections();
@@ -117,11 +116,11 @@ private:
     Emotes::EmoteChannel emotes;
     std::array<Connection, 2> connections;
     std::array<std::optional<LineupMessage>, 2> lineups;
-    std::optional<FinalResult> verdict;
+    std::optional<FinalResult> result;
     std::array<OnlineEndMessage, 2> ends;
     Stage stage = Stage::Loading;
     double now, stageBegan;
-    bool settlingSent = false;
+    bool settlingSent = false;  // both phones know that the result is being saved
 };
 
 }  // namespace Vorlane

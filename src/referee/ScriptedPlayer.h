@@ -6,7 +6,7 @@
 //     pass   gives its turn up  idle   lets its time run out  emote  shows one, then shoots
 //     power  arms one if it can, then shoots                  foul   hits an opponent first
 //     away   disconnects for 5 s                              gone   for good
-//     forfeit                                                 absent  as the first: never stands on the pitch
+//     forfeit                                                 absent  as the first word: never gets ready
 //
 // The last word repeats until the match ends.
 

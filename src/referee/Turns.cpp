@@ -17,10 +17,6 @@ constexpr float PitchResetSeconds = 0.5f;
 // once.
 constexpr float PlaybackReserve = 1, MostPlayback = 5;
 
-StoneFieldSnapshot StoneFieldOf(const MatchState& state, int owner) {
-    return {owner, state.stoneOpponentTurnsLeft[size_t(owner)], state.stoneFields[size_t(owner)]};
-}
-
 }  // namespace
 
 Turns::Turns(const OnlineConfig& rules, bool againstComputer, PowerOfPion powerOf, const Phones& phones)
@@ -73,8 +69,8 @@ void Turns::Tick(float dt) {
 bool Turns::HoldsTurnEnd(float dt) {
     const MatchState& state = match.State();
     const bool timed = match.Config().endCondition == MatchEndCondition::TotalTime;
-    const bool extended = timed && state.matchTimeRemaining <= dt && !match.InFinalPossessions();
-    if (state.phase != MatchPhase::Aiming || state.Frozen() || state.turnTimeRemaining > dt || extended) {
+    const bool becomesFinalPossession = timed && state.matchTimeRemaining <= dt && !match.InFinalPossessions();
+    if (state.phase != MatchPhase::Aiming || state.Frozen() || state.turnTimeRemaining > dt || becomesFinalPossession) {
         turnEndHeld = 0;
         return false;
     }
@@ -215,7 +211,9 @@ OnlineSyncMessage Turns::BuildSync(int receiver) const {
     for (int slot : {0, 1}) {
         AddStanding(sync.moabiWalls, state.moabiWalls[size_t(slot)]);
         AddStanding(sync.sanctuaries, state.sanctuaries[size_t(slot)]);
-        if (state.HasStoneField(slot)) sync.stoneFields.push_back(StoneFieldOf(state, slot));
+        if (state.HasStoneField(slot))
+            sync.stoneFields.push_back(
+                {slot, state.stoneOpponentTurnsLeft[size_t(slot)], state.stoneFields[size_t(slot)]});
         for (int i = 0; i < rules.pions; ++i) sync.powers.push_back(essence.ProgressionOf(Pieces::Id(slot, i), slot));
         sync.passChains.push_back(essence.PassesInARow(slot));
     }

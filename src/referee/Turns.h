@@ -5,7 +5,6 @@
 //     Shot → (Frame …) → Result → the next turn, or another shot after a pass
 //                      → Goal → celebration → the side that conceded
 
-#include <map>
 #include <optional>
 
 #include "match/EssenceLedger.h"
@@ -34,9 +33,9 @@ public:
         TooLate,   // honest, but it can't count any more: the phone needs a Sync
         Refused    // impossible: the phone needs a Sync
     };
+    ReportStatus Handle(int sender, OnlineOp op, const std::string& body);
     /// The game on that phone was restarted: it can't report the end of its shot any more.
     void HandleRestart(int phone);
-    ReportStatus Handle(int sender, OnlineOp op, const std::string& body);
 
     OnlineSyncMessage BuildSync(int receiver) const;
     bool Over() const { return match.State().phase == Match::MatchPhase::Finished; }

@@ -16,7 +16,8 @@ namespace {
 
 constexpr size_t MostActions = 10;  // one per piece and shot
 constexpr float LongestFrameTime = MatchTimes::LongestShot + 0.5f;
-constexpr float QuickestShot = 0.4f, QuickestGoal = 1;  // against the computer: seconds after the shot, the kick-off
+// Against the computer: seconds from a shot to its end, and from a kick-off to a goal.
+constexpr float QuickestShot = 0.4f, QuickestGoal = 1;
 constexpr float ShortestPlayback = 0.25f;  // seconds that the other phone shows a shot, even without frames
 
 /// On the pitch or in one of its goals, with a small tolerance.

@@ -27,7 +27,14 @@ protected:
         }
     }
 
+    /// Begins a new match, with connected phones.
     void Open(const std::string& first = "shoot", const std::string& second = "shoot") {
+        open = {true, true};
+        returnsAt = {};
+        inFlight.clear();
+        sent = {};
+        sentCount = 0;
+        savedAt.reset();
         for (int slot : {0, 1})
             players[size_t(slot)] =
                 std::make_unique<ScriptedPlayer>(slot ? second : first, [this, slot](OnlineOp op, std::string body) {
@@ -42,22 +49,28 @@ protected:
                                             }});
     }
 
-    void Cut(int slot) {
+    /// Begins the first turn of a match in which neither player acts by itself.
+    void BeginIdleMatch() {
+        Open("idle", "idle");
+        ASSERT_TRUE(WaitUntil([this] { return WasSent(0, OnlineOp::Turn); }));
+    }
+
+    void Disconnect(int slot) {
         open[size_t(slot)] = false;
         std::erase_if(inFlight, [slot](const MessageInFlight& message) { return message.slot == slot; });
         referee->HandleDisconnect(slot);
     }
-    void Join(int slot, bool fresh = false) {
+    void Reconnect(int slot, bool fresh = false) {
         open[size_t(slot)] = true;
         referee->HandleReconnect(slot, fresh);
     }
 
-    void Pass(double seconds) {
+    void Wait(double seconds) {
         for (const double until = now + seconds; now < until && !Ended();) Step();
     }
     /// Runs the match until `done` is true; false if that takes more than `seconds` of match time.
     template <class Test>
-    bool PassUntil(Test done, double seconds = 400) {
+    bool WaitUntil(Test done, double seconds = 400) {
         for (const double until = now + seconds; now < until; Step())
             if (done()) return true;
         return done();
@@ -70,13 +83,13 @@ protected:
             if (IsPerson(slot)) players[size_t(slot)]->Tick(now);
             if (!IsPerson(slot) || !players[size_t(slot)]->absence) continue;
             const double absence = *std::exchange(players[size_t(slot)]->absence, std::nullopt);
-            Cut(slot);
+            Disconnect(slot);
             if (absence > 0) returnsAt[size_t(slot)] = now + absence;
         }
         for (int slot : {0, 1})
             if (returnsAt[size_t(slot)] && now >= *returnsAt[size_t(slot)]) {
                 returnsAt[size_t(slot)].reset();
-                Join(slot);
+                Reconnect(slot);
             }
         if (referee->Result() && !referee->Published() && now >= savedAt.value_or(now + saving)) Save();
         if (referee->Result() && !savedAt) savedAt = now + saving;
@@ -98,6 +111,10 @@ protected:
     template <class Record>
     void Send(int slot, OnlineOp op, const Record& record) {
         referee->Receive(slot, op, ToJson(record));
+    }
+    /// Phone 0 reports a shot of the first turn, with piece 1.
+    void Shoot(float power = 0.5f, int shot = 1) {
+        Send(0, OnlineOp::Shot, Match::ShotCommand{1, shot, 0, 1, 1, 0, power});
     }
 
     MatchTerms terms;

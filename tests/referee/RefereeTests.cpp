@@ -8,7 +8,7 @@ using Op = OnlineOp;
 
 TEST_F(RefereeTest, RunsAMatchFromStartToEnd) {
     Open("shoot goal keep emote shoot", "shoot power pass idle shoot");
-    ASSERT_TRUE(PassUntil([&] { return Ended(); }));
+    ASSERT_TRUE(WaitUntil([&] { return Ended(); }));
     const std::vector<Op> beginning(sent[1].begin(), sent[1].begin() + 5);
     EXPECT_EQ(beginning, (std::vector{Op::Start, Op::Kickoff, Op::LineupRelay, Op::LineupRelay, Op::Turn}));
     for (int slot : {0, 1}) {
@@ -30,13 +30,13 @@ TEST_F(RefereeTest, ChangesEndsAtHalfTime) {
     terms.config.halves = 2;
     terms.config.match_duration = 60;
     Open();
-    ASSERT_TRUE(PassUntil([&] { return WasSent(0, Op::HalfTime); }));
+    ASSERT_TRUE(WaitUntil([&] { return WasSent(0, Op::HalfTime); }));
     const double whistle = now;
-    ASSERT_TRUE(PassUntil([&] { return sent[0].back() == Op::Turn; }));
+    ASSERT_TRUE(WaitUntil([&] { return sent[0].back() == Op::Turn; }));
     EXPECT_NEAR(now - whistle, 5, 0.2);
     Step();
     EXPECT_EQ(Phone(0).active, 1) << "the other side kicks off";
-    ASSERT_TRUE(PassUntil([&] { return Ended(); }));
+    ASSERT_TRUE(WaitUntil([&] { return Ended(); }));
     EXPECT_EQ(Count(0, Op::HalfTime), 1);
 }
 
@@ -51,12 +51,11 @@ TEST_F(RefereeTest, EndsAsItsRulesSay) {
          {Case{"turns", "shoot", {0, 0}, 6}, {"goals", "goal", {2, 1}, 3}, {"goals", "idle", {0, 1}, 12}}) {
         SCOPED_TRACE(std::string(condition) + " " + script);
         now = 1000;
-        sent = {};
         terms.config.end_condition = condition;
         terms.config.max_turns = 6;
         terms.config.goals_to_win = 2;
         Open(script, script);
-        ASSERT_TRUE(PassUntil([&] { return Ended(); }));
+        ASSERT_TRUE(WaitUntil([&] { return Ended(); }));
         EXPECT_EQ(Phone(0).end->reason, condition);
         EXPECT_EQ(Phone(0).turn, turns);
         EXPECT_EQ(Phone(0).end->scores, scores);
@@ -65,10 +64,9 @@ TEST_F(RefereeTest, EndsAsItsRulesSay) {
 
 /// A turn ends a little after its time, so that a shot that is still on the network counts.
 TEST_F(RefereeTest, CountsAShotThatWasTakenInTime) {
-    Open("idle", "idle");
-    ASSERT_TRUE(PassUntil([&] { return WasSent(0, Op::Turn); }));
-    Pass(15.6);
-    Send(0, Op::Shot, Match::ShotCommand{1, 1, 0, 1, 1, 0, 0.5f});
+    BeginIdleMatch();
+    Wait(15.6);
+    Shoot();
     EXPECT_TRUE(WasSent(1, Op::ShotRelay));
     EXPECT_FALSE(WasSent(0, Op::Timeout));
 }
@@ -76,8 +74,8 @@ TEST_F(RefereeTest, CountsAShotThatWasTakenInTime) {
 /// A phone whose shot came too late gets a Sync, which takes the shot back.
 TEST_F(RefereeTest, CorrectsAPhoneThatShotTooLate) {
     Open("idle", "idle");
-    ASSERT_TRUE(PassUntil([&] { return Phone(0).turn == 2; }));
-    Send(0, Op::Shot, Match::ShotCommand{1, 1, 0, 1, 1, 0, 0.5f});
+    ASSERT_TRUE(WaitUntil([&] { return Phone(0).turn == 2; }));
+    Shoot();
     EXPECT_FALSE(WasSent(1, Op::ShotRelay));
     EXPECT_EQ(sent[0].back(), Op::Sync);
     Send(1, Op::Shot, Match::ShotCommand{2, 1, 1, 6, 1, 0, 0.5f});
@@ -87,22 +85,21 @@ TEST_F(RefereeTest, CorrectsAPhoneThatShotTooLate) {
 
 TEST_F(RefereeTest, LetsTheOtherPhoneFinishAShot) {
     Open("shoot", "idle");
-    ASSERT_TRUE(PassUntil([&] { return WasSent(1, Op::ShotRelay); }));
-    Cut(0);
-    ASSERT_TRUE(PassUntil([&] { return Phone(1).turn == 2; }, 15));
+    ASSERT_TRUE(WaitUntil([&] { return WasSent(1, Op::ShotRelay); }));
+    Disconnect(0);
+    ASSERT_TRUE(WaitUntil([&] { return Phone(1).turn == 2; }, 15));
     EXPECT_TRUE(WasSent(1, Op::Timeout));
     EXPECT_FALSE(Phone(1).lastResult.empty());
-    Join(0);
-    Pass(0.1);
+    Reconnect(0);
+    Wait(0.1);
     EXPECT_EQ(Phone(0).lastResult, Phone(1).lastResult);
 }
 
 /// On a slow connection, the result may come after the other phone has already reported how the shot ended.
 TEST_F(RefereeTest, CorrectsAPhoneWhoseShotTheOtherFinished) {
-    Open("idle", "idle");
-    ASSERT_TRUE(PassUntil([&] { return WasSent(0, Op::Turn); }));
-    Send(0, Op::Shot, Match::ShotCommand{1, 1, 0, 1, 1, 0, 0.5f});
-    ASSERT_TRUE(PassUntil([&] { return Phone(1).turn == 2; }, 15));
+    BeginIdleMatch();
+    Shoot();
+    ASSERT_TRUE(WaitUntil([&] { return Phone(1).turn == 2; }, 15));
     const OnlineGoalMessage goal{.shot_index = 1, .turn_index = 1, .slot = 0, .scorer = 1};
     Send(0, Op::Goal, goal);
     EXPECT_EQ(sent[0].back(), Op::Sync);
@@ -113,11 +110,10 @@ TEST_F(RefereeTest, CorrectsAPhoneWhoseShotTheOtherFinished) {
 }
 
 TEST_F(RefereeTest, EndsAShotThatNobodyFinishes) {
-    Open("idle", "idle");
-    ASSERT_TRUE(PassUntil([&] { return WasSent(0, Op::Turn); }));
-    Send(0, Op::Shot, Match::ShotCommand{1, 1, 0, 1, 1, 0, 0.5f});
+    BeginIdleMatch();
+    Shoot();
     Phone(1).Receive(Op::End, "{}");  // this phone stops answering
-    ASSERT_TRUE(PassUntil([&] { return Phone(0).turn == 2; }, 23));
+    ASSERT_TRUE(WaitUntil([&] { return Phone(0).turn == 2; }, 23));
 }
 
 // ---- Connections
@@ -129,12 +125,10 @@ TEST_F(RefereeTest, TheRemainingPlayerWins) {
     };
     for (const auto& [script, least, most] : {Case{"gone", 30, 31}, Case{"forfeit", 0, 1}}) {
         SCOPED_TRACE(script);
-        sent = {};
-        open = {true, true};
         Open("shoot", script);
-        ASSERT_TRUE(PassUntil([&] { return Phone(0).active == 1; }));
+        ASSERT_TRUE(WaitUntil([&] { return Phone(0).active == 1; }));
         const double start = now + 0.5;
-        ASSERT_TRUE(PassUntil([&] { return Phone(0).end.has_value(); }, 60));
+        ASSERT_TRUE(WaitUntil([&] { return Phone(0).end.has_value(); }, 60));
         EXPECT_GE(now - start, least);
         EXPECT_LE(now - start, most);
         EXPECT_EQ(Phone(0).end->reason, "forfeit");
@@ -144,54 +138,52 @@ TEST_F(RefereeTest, TheRemainingPlayerWins) {
 
 TEST_F(RefereeTest, CancelsWhenBothStayAway) {
     Open("gone", "gone");
-    ASSERT_TRUE(PassUntil([&] { return WasSent(0, Op::Turn); }));
-    Cut(0);
-    Pass(10);
-    Cut(1);
-    Pass(29);
+    ASSERT_TRUE(WaitUntil([&] { return WasSent(0, Op::Turn); }));
+    Disconnect(0);
+    Wait(10);
+    Disconnect(1);
+    Wait(29);
     EXPECT_FALSE(referee->Result());
-    Pass(2);
+    Wait(2);
     ASSERT_TRUE(referee->Result());
     EXPECT_TRUE(referee->Result()->Cancelled());
-    Join(1);
-    Pass(0.1);
+    Reconnect(1);
+    Wait(0.1);
     EXPECT_EQ(Phone(1).end->reason, "cancelled");
 }
 
 TEST_F(RefereeTest, AllowsOneMinuteOfAbsenceInTotal) {
-    Open("idle", "idle");
-    ASSERT_TRUE(PassUntil([&] { return WasSent(0, Op::Turn); }));
+    BeginIdleMatch();
     for (int i = 0; i < 2; ++i) {
-        Cut(1);
-        Pass(28);
-        Join(1);
-        Pass(1);
+        Disconnect(1);
+        Wait(28);
+        Reconnect(1);
+        Wait(1);
     }
     EXPECT_EQ(Count(0, Op::Away), 2);
     EXPECT_EQ(Count(0, Op::Back), 2);
-    Cut(1);
-    Pass(3);
+    Disconnect(1);
+    Wait(3);
     EXPECT_FALSE(referee->Result());
-    Pass(2);
+    Wait(2);
     ASSERT_TRUE(referee->Result());
     EXPECT_EQ(referee->Result()->forfeitSlot, 1);
 }
 
 /// After a reconnect, a phone is told whether its opponent is away or back.
 TEST_F(RefereeTest, TellsAReconnectedPhoneWhetherTheOtherIsAway) {
-    Open("idle", "idle");
-    ASSERT_TRUE(PassUntil([&] { return WasSent(0, Op::Turn); }));
-    Cut(0);
-    Join(0);
+    BeginIdleMatch();
+    Disconnect(0);
+    Reconnect(0);
     EXPECT_FALSE(WasSent(0, Op::Back)) << "nobody had gone";
-    Cut(1);
-    Pass(1);
-    Cut(0);
-    Join(0);
+    Disconnect(1);
+    Wait(1);
+    Disconnect(0);
+    Reconnect(0);
     EXPECT_EQ(sent[0].back(), Op::Away);
-    Cut(0);
-    Join(1);
-    Join(0);
+    Disconnect(0);
+    Reconnect(1);
+    Reconnect(0);
     EXPECT_EQ(sent[0].back(), Op::Back);
 }
 
@@ -199,31 +191,27 @@ TEST_F(RefereeTest, TellsAReconnectedPhoneWhetherTheOtherIsAway) {
 TEST_F(RefereeTest, ResumesForARestartedGame) {
     for (const bool alone : {true, false}) {
         if (alone) terms.seats[1].player.bot = true;
+        BeginIdleMatch();
+        Shoot();
+        Disconnect(0);
         sent = {};
-        open = {true, true};
-        Open("idle", "idle");
-        ASSERT_TRUE(PassUntil([&] { return WasSent(0, Op::Turn); }));
-        Send(0, Op::Shot, Match::ShotCommand{.turnIndex = 1, .playerSlot = 0, .pionId = 1, .dirX = 1, .power = 0.5f});
-        Cut(0);
-        sent = {};
-        Join(0, true);
+        Reconnect(0, true);
         const auto at = [&](Op op) { return std::ranges::find(sent[0], op) - sent[0].begin(); };
         EXPECT_EQ(at(Op::Start), 0);
         EXPECT_LT(at(Op::Kickoff), at(Op::LineupRelay));
         EXPECT_LT(at(Op::LineupRelay), at(Op::Sync));
-        Pass(0.2);
+        Wait(0.2);
         EXPECT_TRUE(alone ? WasSent(0, Op::Turn) : WasSent(1, Op::Timeout));
         terms.seats[1].player.bot = false;
-        for (int slot : {0, 1}) Cut(slot);  // drops messages that are still on the way
     }
 }
 
 TEST_F(RefereeTest, CancelsAMatchThatNeverBegins) {
     Open();
     Phone(1).Receive(Op::End, "{}");  // stops answering before it is ready
-    Pass(39);
+    Wait(39);
     EXPECT_FALSE(referee->Result());
-    Pass(2);
+    Wait(2);
     ASSERT_TRUE(referee->Result());
     EXPECT_TRUE(referee->Result()->Cancelled());
     EXPECT_EQ(Phone(0).end->reason, "cancelled");
@@ -232,15 +220,15 @@ TEST_F(RefereeTest, CancelsAMatchThatNeverBegins) {
 TEST_F(RefereeTest, AnnouncesSavingAndRepeatsTheEnd) {
     saving = 1;
     Open("forfeit");
-    ASSERT_TRUE(PassUntil([&] { return WasSent(0, Op::Settling); }));
-    Cut(1);
-    Join(1);
+    ASSERT_TRUE(WaitUntil([&] { return WasSent(0, Op::Settling); }));
+    Disconnect(1);
+    Reconnect(1);
     EXPECT_EQ(sent[1].back(), Op::Sync);
-    ASSERT_TRUE(PassUntil([&] { return Ended(); }));
-    Cut(1);
+    ASSERT_TRUE(WaitUntil([&] { return Ended(); }));
+    Disconnect(1);
     Phone(1).end.reset();
-    Join(1);
-    Pass(0.1);
+    Reconnect(1);
+    Wait(0.1);
     EXPECT_TRUE(Phone(1).end);
 }
 
@@ -252,18 +240,14 @@ TEST_F(RefereeTest, SurvivesADisconnectAfterEachMessage) {
     int messages = 1;
     for (int slot : {0, 1}) {
         for (int cut = 1; cut <= messages && !HasFailure(); ++cut) {
-            SCOPED_TRACE("line " + std::to_string(slot) + ", message " + std::to_string(cut));
-            sentCount = 0;
-            sent = {};
-            open = {true, true};
-            returnsAt = {};
+            SCOPED_TRACE("phone " + std::to_string(slot) + ", message " + std::to_string(cut));
             Open("shoot goal shoot", "keep goal shoot");
-            ASSERT_TRUE(PassUntil([&] { return sentCount >= cut || Ended(); }));
+            ASSERT_TRUE(WaitUntil([&] { return sentCount >= cut || Ended(); }));
             if (!Ended()) {
-                Cut(slot);
+                Disconnect(slot);
                 returnsAt[size_t(slot)] = now + 2;
             }
-            ASSERT_TRUE(PassUntil([&] { return Ended() && open[0] && open[1]; }));
+            ASSERT_TRUE(WaitUntil([&] { return Ended() && open[0] && open[1]; }));
             const std::vector<int> scores(referee->Result()->scores.begin(), referee->Result()->scores.end());
             EXPECT_EQ(referee->Result()->reason, "time");
             for (int side : {0, 1}) {
@@ -290,8 +274,7 @@ Match::TurnResult HonestResult(int turn, int shot) {
 }  // namespace
 
 TEST_F(RefereeTest, RefusesImpossibleShots) {
-    Open("idle", "idle");
-    ASSERT_TRUE(PassUntil([&] { return WasSent(0, Op::Turn); }));
+    BeginIdleMatch();
     const Match::ShotCommand good{1, 1, 0, 1, 1, 0, 0.5f};
     std::vector<std::pair<int, std::string>> forgeries;
     const auto forge = [&](int slot, auto change) {
@@ -320,14 +303,13 @@ TEST_F(RefereeTest, RefusesImpossibleShots) {
 }
 
 TEST_F(RefereeTest, RefusesImpossibleResults) {
-    Open("idle", "idle");
-    ASSERT_TRUE(PassUntil([&] { return WasSent(0, Op::Turn); }));
+    BeginIdleMatch();
     const auto refuse = [&](int slot, Op op, const std::string& body) {
         referee->Receive(slot, op, body);
         EXPECT_EQ(sent[size_t(slot)].back(), Op::Sync) << body;
     };
     refuse(0, Op::Result, ToJson(HonestResult(1, 1)));  // no shot was made
-    Send(0, Op::Shot, Match::ShotCommand{1, 1, 0, 1, 1, 0, 0.8f});
+    Shoot(0.8f);
     refuse(1, Op::Result, ToJson(HonestResult(1, 1)));
     const auto forge = [&](auto change) {
         auto result = HonestResult(1, 1);
@@ -348,13 +330,12 @@ TEST_F(RefereeTest, RefusesImpossibleResults) {
     Send(0, Op::Goal, OnlineGoalMessage{.shot_index = 1, .turn_index = 1, .slot = 0, .scorer = 1});
     Send(0, Op::Goal, OnlineGoalMessage{.shot_index = 1, .turn_index = 1, .slot = 0, .scorer = 1});
     Send(0, Op::Result, HonestResult(1, 1));
-    ASSERT_TRUE(PassUntil([&] { return Phone(1).turn == 2; }, 5));
+    ASSERT_TRUE(WaitUntil([&] { return Phone(1).turn == 2; }, 5));
     EXPECT_EQ(Phone(1).scores, (std::array{1, 0})) << "one goal a shot";
 }
 
 TEST_F(RefereeTest, RefusesPowersThatNobodyCarries) {
-    Open("idle", "idle");
-    ASSERT_TRUE(PassUntil([&] { return WasSent(0, Op::Turn); }));
+    BeginIdleMatch();
     Send(0, Op::Power, Match::PowerCommand{.turnIndex = 1, .pionId = 1, .power = Match::PowerId::MoabiWall});
     EXPECT_FALSE(WasSent(1, Op::PowerRelay));
     EXPECT_EQ(sent[0].back(), Op::Sync);
@@ -362,16 +343,15 @@ TEST_F(RefereeTest, RefusesPowersThatNobodyCarries) {
 
 TEST_F(RefereeTest, ForfeitsAfterTenRefusals) {
     Open("idle", "shoot");
-    ASSERT_TRUE(PassUntil([&] { return WasSent(0, Op::Turn); }));
+    ASSERT_TRUE(WaitUntil([&] { return WasSent(0, Op::Turn); }));
     for (int i = 0; i < 10; ++i) referee->Receive(0, Op::Result, "nonsense");
     ASSERT_TRUE(referee->Result());
     EXPECT_EQ(referee->Result()->forfeitSlot, 0);
 }
 
 TEST_F(RefereeTest, LimitsFramesPerSecond) {
-    Open("idle", "idle");
-    ASSERT_TRUE(PassUntil([&] { return WasSent(0, Op::Turn); }));
-    Send(0, Op::Shot, Match::ShotCommand{1, 1, 0, 1, 1, 0, 0.8f});
+    BeginIdleMatch();
+    Shoot(0.8f);
     for (int i = 0; i < 500; ++i) Send(0, Op::Frame, Match::CompactFrame{.i = 1, .s = 1, .k = 1, .p = {-1, 0, 0, 0}});
     EXPECT_LE(Count(1, Op::FrameRelay), 24);
     EXPECT_GT(Count(1, Op::FrameRelay), 11);
@@ -385,9 +365,8 @@ TEST_F(RefereeTest, DropsImpossibleFrames) {
         std::vector<int> ball;  // id and position in mm
         bool shown;
     };
-    Open("idle", "idle");
-    ASSERT_TRUE(PassUntil([&] { return WasSent(0, Op::Turn); }));
-    Send(0, Op::Shot, Match::ShotCommand{1, 1, 0, 1, 1, 0, 0.8f});
+    BeginIdleMatch();
+    Shoot(0.8f);
     for (const Case& c : {Case{"a good one", 500, {-1, 1000, 200, 0}, true},
                           {"an older one", 400, {-1, 1000, 200, 0}, false},
                           {"from after the longest shot", 1'000'000, {-1, 1000, 200, 0}, false},
@@ -425,18 +404,16 @@ TEST_F(RefereeTest, DropsFramesAheadOfRealTime) {
     for (const Case& c : {Case{"all of them made up", 0, 8000, 0},
                           {"short ones, made up", 0, 1500, 0},
                           {"each in time, but not all together", 2.5, 2000, 1},
-                          {"a stalled line", 4, 1200, 3},
+                          {"a stalled connection", 4, 1200, 3},
                           {"saved up for a whole turn", 14, 4000, 1}}) {
-        sent = {};
-        Open("idle", "idle");
-        ASSERT_TRUE(PassUntil([&] { return WasSent(0, Op::Turn); }));
-        Pass(c.waited);
+        BeginIdleMatch();
+        Wait(c.waited);
         for (int shot : {1, 2, 3}) {
-            Send(0, Op::Shot, Match::ShotCommand{1, shot, 0, 1, 1, 0, 0.3f});
+            Shoot(0.3f, shot);
             for (int time : {0, c.lasts}) Send(0, Op::Frame, FrameAt(shot, time));
             Send(0, Op::Result, shot < 3 ? HonestPass(1, shot) : HonestResult(1, shot));
         }
-        Pass(0.5);
+        Wait(0.5);
         EXPECT_EQ(Count(1, Op::FrameRelay), 3 + c.shown) << c.what;
         EXPECT_EQ(Count(1, Op::ResultRelay), 3) << c.what;
         EXPECT_FALSE(WasSent(0, Op::Sync)) << c.what;
@@ -445,13 +422,12 @@ TEST_F(RefereeTest, DropsFramesAheadOfRealTime) {
 
 /// Replaying a shot takes a moment even without frames, so a flood of shots must be limited.
 TEST_F(RefereeTest, LimitsShotsToWhatCanBeShown) {
-    Open("idle", "idle");
-    ASSERT_TRUE(PassUntil([&] { return WasSent(0, Op::Turn); }));
+    BeginIdleMatch();
     for (int shot = 1; shot <= 60; ++shot) {
-        Send(0, Op::Shot, Match::ShotCommand{1, shot, 0, 1, 1, 0, 0.3f});
+        Shoot(0.3f, shot);
         Send(0, Op::Result, HonestPass(1, shot));
     }
-    Pass(1);
+    Wait(1);
     EXPECT_NEAR(Count(1, Op::ResultRelay), 8, 1);
 }
 
@@ -459,11 +435,11 @@ TEST_F(RefereeTest, LimitsShotsToWhatCanBeShown) {
 TEST_F(RefereeTest, FindsNoFoulInAShotThatNobodyFinishes) {
     terms.seats[1].player.bot = true;
     Open("foul idle");
-    ASSERT_TRUE(PassUntil([&] { return Phone(0).turn == 2; }));
+    ASSERT_TRUE(WaitUntil([&] { return Phone(0).turn == 2; }));
     Phone(0).Receive(Op::End, "{}");  // this phone stops answering
     Send(0, Op::Shot, Match::ShotCommand{2, 1, 1, 6, 1, 0, 0.3f});
-    Join(0, true);
-    Pass(0.2);
+    Reconnect(0, true);
+    Wait(0.2);
     EXPECT_EQ(LastSync(0).turn_index, 3);
     EXPECT_EQ(LastSync(0).active, 1) << "the turn that is owed";
     EXPECT_EQ(LastSync(0).owed_turns, (std::array{0, 0}));
@@ -472,14 +448,14 @@ TEST_F(RefereeTest, FindsNoFoulInAShotThatNobodyFinishes) {
 /// Ratings and ownership come from the server; cards that aren't in the squad are replaced.
 TEST_F(RefereeTest, ReplacesCardsThatArentInTheSquad) {
     Open("idle", "idle");
-    ASSERT_TRUE(PassUntil([&] { return WasSent(0, Op::Kickoff); }));
+    ASSERT_TRUE(WaitUntil([&] { return WasSent(0, Op::Kickoff); }));
     const auto& squad = terms.seats[0].cards.squad;
     LineupMessage claimed{.slot = 0, .formation = "2-2"};
     for (int pion = 0; pion < 5; ++pion) claimed.lineup.push_back({.pion = pion, .card = squad[0], .power = 120});
     claimed.lineup[1].card = "Ndzima";
     claimed.lineup[2].card = squad[4];
     Send(0, Op::Lineup, claimed);
-    Pass(0.1);
+    Wait(0.1);
     const auto& cards = terms.seats[0].cards;
     const LineupMessage fielded = Lineups::Check(terms.seats[0], 0, terms.config, claimed);
     ASSERT_EQ(fielded.lineup.size(), 5u);
@@ -498,7 +474,7 @@ TEST_F(RefereeTest, ReplacesCardsThatArentInTheSquad) {
 TEST_F(RefereeTest, LetsOnePhonePlayBothSides) {
     terms.seats[1].player.bot = true;
     Open("shoot goal");
-    ASSERT_TRUE(PassUntil([&] { return Ended(); }));
+    ASSERT_TRUE(WaitUntil([&] { return Ended(); }));
     EXPECT_GT(Phone(0).end->scores[0], 3);
     EXPECT_EQ(Phone(0).end->scores[1], 0);
     EXPECT_EQ(Count(0, Op::LineupRelay), 1);
@@ -509,8 +485,8 @@ TEST_F(RefereeTest, LetsOnePhonePlayBothSides) {
 TEST_F(RefereeTest, DelaysAShotsEndThatComesTooEarly) {
     terms.seats[1].player.bot = true;
     Open("idle");
-    ASSERT_TRUE(PassUntil([&] { return WasSent(0, Op::Turn); }));
-    Send(0, Op::Shot, Match::ShotCommand{1, 1, 0, 1, 1, 0, 0.3f});
+    ASSERT_TRUE(WaitUntil([&] { return WasSent(0, Op::Turn); }));
+    Shoot(0.3f);
     Send(0, Op::Result, HonestPass(1, 1));
     Send(0, Op::Shot, Match::ShotCommand{1, 2, 0, 2, 1, 0, 0.8f});
     Send(0, Op::Goal, OnlineGoalMessage{.shot_index = 2, .turn_index = 1, .slot = 0, .scorer = 2});
@@ -519,9 +495,9 @@ TEST_F(RefereeTest, DelaysAShotsEndThatComesTooEarly) {
         int shots, goals;
     };
     for (const auto& [later, shots, goals] : {Moment{0.27, 1, 0}, {0.27, 2, 0}, {0.27, 2, 0}, {0.27, 2, 1}}) {
-        Pass(later);
+        Wait(later);
         EXPECT_FALSE(WasSent(0, Op::Sync));
-        Join(0);  // rejoins to get a Sync with the current state
+        Reconnect(0);  // rejoins to get a Sync with the current state
         EXPECT_EQ(LastSync(0).shot_index, shots);
         EXPECT_EQ(LastSync(0).scores[0], goals);
         sent = {};
@@ -535,8 +511,6 @@ TEST_F(RefereeTest, SurvivesRandomMessages) {
         Random random(seed);
         terms.config.halves = 1 + seed % 2;
         terms.config.match_duration = 30;
-        open = {true, true};
-        returnsAt = {};
         Open("goal keep power", "keep emote away shoot");
         const auto number = [&] { return random.Range(-3, 12); };
         const auto send = [&](int slot) {
