@@ -1,7 +1,5 @@
 #include "online/LatencyBadge.h"
 
-#include <algorithm>
-
 #include "engine/Time.h"
 #include "engine/World.h"
 #include "match_hud/MatchMenu.h"
@@ -9,17 +7,24 @@
 #include "ui/GameUi.h"
 
 namespace Vorlane {
+namespace {
 
-LatencyBadge::Grade LatencyBadge::GradeOf(int milliseconds) {
+struct Grade {
+    int bars;
+    Color color;
+};
+
+Grade GradeOf(int milliseconds) {
     if (milliseconds < 100) return {4, Color::White};
     if (milliseconds < 200) return {3, Color::Hex(0xFFD84A)};
     if (milliseconds < 350) return {2, Color::Hex(0xFF962E)};
     return {1, Color::Hex(0xF2453D)};
 }
 
+}  // namespace
+
 void LatencyBadge::OnFrame() {
     constexpr float Interval = 0.5f;
-    const auto* driver = Get<OnlineDriver>();
     if (Time::RealNow() < nextUpdate) return;
     nextUpdate = Time::RealNow() + Interval;
     if (!strip) {
@@ -27,7 +32,8 @@ void LatencyBadge::OnFrame() {
         if (!menu || !menu->MenuButton()) return;
         Build(*menu->MenuButton());
     }
-    const int latency = driver->Network().Closed() ? -1 : driver->Network().Latency(Time::SinceStart());
+    const NetworkStats& network = Get<OnlineDriver>()->Network();
+    const int latency = network.Closed() ? -1 : network.Latency(Time::SinceStart());
     strip->Object().SetActive(latency >= 0);
     if (latency >= 0) Show(latency);
 }

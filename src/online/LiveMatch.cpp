@@ -6,11 +6,11 @@
 #include "engine/Preferences.h"
 #include "engine/Time.h"
 #include "engine/World.h"
-#include "player/AvatarService.h"
 #include "player/EmoteChoice.h"
 
 namespace Vorlane {
 namespace {
+
 constexpr size_t maxEarlyMessages = 64;
 
 std::string UnfinishedKey() {
@@ -28,15 +28,12 @@ LiveMatch::LiveMatch() {
     });
 }
 
-/// The server already knows name, club and rating.
-JoinAbout LiveMatch::JoinFields() {
-    return {.emote_packs = ToJson(EmotePackIds{{EmoteChoice::Selected()}}),
-            .client_version = Device::Version(),
-            .match_protocol = std::to_string(MatchProtocol)};
-}
-
+/// The server already knows the player's name, club and rating.
 Task<Reply<LiveAnswer>> LiveMatch::RequestJoin(const std::string& match) const {
-    return The<LiveChannel>().Ask("join", LiveJoin{.match = match, .about = JoinFields(), .fresh = !start});
+    JoinAbout about{.emote_packs = ToJson(EmotePackIds{{EmoteChoice::Selected()}}),
+                    .client_version = Device::Version(),
+                    .match_protocol = std::to_string(MatchProtocol)};
+    return The<LiveChannel>().Ask("join", LiveJoin{.match = match, .about = std::move(about), .fresh = !start});
 }
 
 Task<Outcome> LiveMatch::Join(std::string match) {

@@ -68,7 +68,6 @@ private:
     void Reset();
     Task<Reply<LiveAnswer>> RequestJoin(const std::string& match) const;
     static void SaveUnfinished(const std::string& match);
-    static JoinAbout JoinFields();
 
     std::string id;       // of the joined match
     std::string joining;  // the match whose join isn't answered yet

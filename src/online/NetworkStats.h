@@ -17,7 +17,8 @@ public:
     /// Returns a ping when the next one is due.
     std::optional<PingMessage> NextPing(double now);
     void Answered(const PingMessage& pong, double now);
-    /// In milliseconds; −1 while unknown. A ping that is still unanswered counts with its age.
+    /// The median of the last three round trips in milliseconds, or the age of an unanswered ping if that is longer; −1
+    /// while unknown.
     int Latency(double now) const;
 
     void PlaybackStalled(float seconds) { ++stalls, stalled += seconds; }

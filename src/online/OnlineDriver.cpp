@@ -53,8 +53,7 @@ void OnlineDriver::OnCreated() {
     runner = Get<MatchRunner>();
     start = live->Start().value_or(OnlineStartMessage{});
     localSlot = start.slot;
-    const OnlinePlayer* opponent = start.Opponent(localSlot);
-    againstComputer = start.IsBot() || (opponent && opponent->bot);
+    againstComputer = start.AgainstComputer();
     notices = AddSibling<OnlineNotices>();
     AddSibling<HalfTime>();
 
@@ -62,8 +61,8 @@ void OnlineDriver::OnCreated() {
     runner->SetEmoteTransport(std::make_shared<EmoteLine>());
     if (!againstComputer)
         runner->Remote().Join();
-    else if (opponent)
-        SetComputerStrength(*opponent);
+    else if (const OnlinePlayer* bot = start.Opponent(localSlot))
+        SetComputerStrength(*bot);
     SubscribeToMatch();
     live->ConnectionLost.Add(this, &OnlineDriver::HandleDisconnect);
 }
@@ -306,8 +305,8 @@ bool OnlineDriver::MayAct(int slot) const {
 /// clock is already running.
 bool OnlineDriver::BeginTurn(const OnlineTurnMessage& next, float waited) {
     if (next.turn_index < runner->State().turnIndex) return true;  // outdated
-    if (!runner->Simulation().SyncTurn(next.turn_index, next.slot, std::max(0.0f, next.turn_time - waited),
-                                       std::max(0.0f, next.match_time - waited), next.shot_index, next.rattanBonusPion))
+    if (!runner->Simulation().SyncTurn(next.turn_index, next.slot, next.turn_time - waited, next.match_time - waited,
+                                       next.shot_index, next.rattanBonusPion))
         return false;
     runner->Simulation().SetOwedTurns(next.owed_turns);
     // Take the server's essence only at the start of a turn: later, this phone may have spent some that the server

@@ -3,7 +3,7 @@
 // when the match ends. The phone whose player shoots simulates the shot and sends its result; the other phone shows it.
 // The driver is added to the MatchRunner's object while the match loads; OnlineLead uses it.
 //
-//   to the server:  ready → own lineup → shots, pictures, results, goals, powers → forfeit
+//   to the server:  ready → own lineup → shots, frames, results, goals, powers → forfeit
 //   from it:        kick-off → both lineups → turns, the other side's shots, half-time → the end
 //
 // Messages about the pitch are queued and handled in order, each one when the pitch has finished showing what came
@@ -17,7 +17,6 @@
 #include <optional>
 
 #include "engine/Component.h"
-#include "engine/Routine.h"
 #include "match/FrameCodec.h"
 #include "match/MatchSimulation.h"
 #include "online/LiveMatch.h"
@@ -34,7 +33,8 @@ class OnlineNotices;
 
 class OnlineDriver : public Component {
 public:
-    /// Ends when both lineups, as checked by the server, are on the pitch. Called once, before the curtain opens.
+    /// Ends when the pitch is ready and, against a person, both lineups have come from the server. Called once, before
+    /// the curtain opens.
     Task<> Prepare();
 
     /// Whether the server has given this turn to that side.

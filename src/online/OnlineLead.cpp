@@ -1,7 +1,5 @@
 #include "online/OnlineLead.h"
 
-#include <algorithm>
-
 #include "base/Log.h"
 #include "base/Texts.h"
 #include "cards/Kingdoms.h"
@@ -94,12 +92,10 @@ std::string RewardLine(const OnlineResult& result) {
 }  // namespace
 
 MatchPlan OnlineLead::PlanOf(const OnlineStartMessage& start) {
-    const OnlinePlayer* opponent = start.Opponent(start.slot);
-    const bool computer = start.IsBot() || (opponent && opponent->bot);
     MatchPlan plan;
     for (int slot : {0, 1}) plan.sides[size_t(slot)] = SideOf(start, slot);
     plan.localSlot = start.slot;
-    plan.opponent = computer ? Match::OpponentKind::Ai : Match::OpponentKind::Remote;
+    plan.opponent = start.AgainstComputer() ? Match::OpponentKind::Ai : Match::OpponentKind::Remote;
     plan.rules = RulesOf(start.config.value_or(OnlineConfig{}));
     plan.mode = ModeOf(start);
     if (!start.IsFriendly() && !start.IsAdventure()) plan.saveResult = SaveMatchResult;

@@ -59,8 +59,8 @@ void OnlineNotices::OnStarted() {
 void OnlineNotices::OnFrame() {
     auto* match = Get<MatchRunner>();
     const auto* touch = match->localSource.Get();
-    const bool wants = touch && (touch->PendingShotAge() > 0 || touch->Selected());
-    const bool waits = wants && match->MyTurnToAim() && !driver->MayAct(match->State().activeSlot);
+    const bool acts = touch && (touch->PendingShotAge() > 0 || touch->Selected());
+    const bool waits = acts && match->MyTurnToAim() && !driver->MayAct(match->State().activeSlot);
     actionWaited = waits ? actionWaited + Time::RealDelta() : 0;
     Show(Line());
     if (reconnectNotice) UpdateReconnecting();

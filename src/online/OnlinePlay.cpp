@@ -109,7 +109,7 @@ Task<bool> OnlinePlay::Connect(int attempt) {
         co_return true;
     }
     if (!rejoined) co_return false;
-    ++currentAttempt;
+    ++currentAttempt;  // ends the caller's attempt
     if (!InMatch()) Enter(State::Joining);
     co_return false;
 }
@@ -233,8 +233,8 @@ void OnlinePlay::HandleDisconnect() {
     if (live.Joined() && !friendName.empty()) {
         RejoinChallenge(currentAttempt);
     } else if (state == State::Searching && std::exchange(endsOtherMatch, false)) {
-        ticket.clear();
         // The player's other phone has briefly taken over the connection, to learn how its match ended.
+        ticket.clear();
         RunSearch(++currentAttempt);
     } else {
         Fail(SearchError(offline));

@@ -70,8 +70,14 @@ public:
     /// Cancels the current attempt. Does nothing once the opponent is found.
     void Stop();
 
-    // --- after a match ---
+    // --- for the match ---
 
+    /// Call when this phone can't load the match. If the server doesn't cancel it within `seconds`, this phone leaves
+    /// it.
+    Task<> ReportLoadingFailed(float seconds);
+    Event<bool> Cancelled;  // the match was cancelled after the opponent was found; true if it was ranked
+    /// Call when the match is over for this phone.
+    void Leave();
     /// Set by the screens for progress and promotions. Runs between the end screen and leaving the match, which waits
     /// for it.
     static inline std::function<Task<>(OnlineResult)> ShowAfterEndScreen;
@@ -86,12 +92,6 @@ public:
     /// The error text of the last attempt. Empty when the caller got the error instead.
     const std::string& Failure() const { return failure; }
     bool FailedByConnection() const;
-    /// Call when the match is over for this phone.
-    void Leave();
-    /// Call when this phone can't load the match. If the server doesn't cancel it within `seconds`, this phone leaves
-    /// it.
-    Task<> ReportLoadingFailed(float seconds);
-    Event<bool> Cancelled;  // the match was cancelled after the opponent was found; true if it was ranked
 
 private:
     // Each step of an attempt gets its number, and stops when that isn't the `currentAttempt` any more.
@@ -107,6 +107,13 @@ private:
     void Fail(std::string why = "");
     Task<bool> Connect(int attempt);
     Outcome NotConnected(int attempt);
+    Task<Outcome> JoinMatchOf(int attempt, Reply<MatchReply> reply);
+    void HandleLiveMessage(std::string_view about, JsonView fields);
+    void HandleNotice(const Notice& notice);
+    void HandleCancelled(std::optional<OnlineStartMessage> begun);
+    void HandleDisconnect();
+    Task<> RejoinChallenge(int attempt);
+    static int OwnTeam();
 
     // OnlinePlaySearch.cpp
     Task<> RunSearch(int attempt);
@@ -122,14 +129,6 @@ private:
     Task<> JoinOpponent(int attempt, std::string match);
     static std::string SearchError(const Outcome& outcome);
     static std::string SearchFailed();
-    static int OwnTeam();
-
-    Task<Outcome> JoinMatchOf(int attempt, Reply<MatchReply> reply);
-    void HandleLiveMessage(std::string_view about, JsonView fields);
-    void HandleNotice(const Notice& notice);
-    void HandleCancelled(std::optional<OnlineStartMessage> begun);
-    void HandleDisconnect();
-    Task<> RejoinChallenge(int attempt);
 
     LiveMatch& live;
     State state = State::Idle;

@@ -121,8 +121,10 @@ Poster::Half OnlinePoster::Self(const Tournament* cup) {
     const auto& ranked = The<RankedService>();
     const auto& collection = The<CollectionService>();
     Poster::Half half;
-    if (const int rating = ranked.Current().rating; !cup && ranked.Loaded())
-        half.note = RankNote(rating), half.division = DivisionIcon(rating);
+    if (!cup && ranked.Loaded()) {
+        half.note = RankNote(ranked.Current().rating);
+        half.division = DivisionIcon(ranked.Current().rating);
+    }
     if (const ProfileData* profile = The<DataManager>().ProfilActu()) {
         half.name = profile->nickname;
         half.crest = ClubCrest(profile->idEquipe);

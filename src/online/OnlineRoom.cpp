@@ -40,17 +40,18 @@ private:
 
     /// Resumes an unfinished match as soon as the player is at home and the server is reachable.
     Task<> ResumeUnfinishedMatch() {
-        for (;; co_await Delay(0.5f))
-            if (!LiveMatch::Unfinished().empty() && IsAtHome() && !The<OnlinePlay>().InMatch() &&
-                co_await The<LiveChannel>().ReconnectNow() && IsAtHome())
-                co_await The<OnlinePlay>().Resume();
+        while (true) {
+            co_await Delay(0.5f);
+            if (LiveMatch::Unfinished().empty() || !IsAtHome() || The<OnlinePlay>().InMatch()) continue;
+            if (co_await The<LiveChannel>().ReconnectNow() && IsAtHome()) co_await The<OnlinePlay>().Resume();
+        }
     }
 
     /// Whether a search window is open. One that is closing doesn't count; one that is still being built does, because
     /// it may have started the search itself.
     static bool SearchWindowIsOpen() {
         return std::ranges::any_of(Scenes::FindAll<SearchWindow>(Include::Inactive),
-                                   [](const auto* stage) { return !stage->Closing(); });
+                                   [](const auto* window) { return !window->Closing(); });
     }
 
     void Update() {

@@ -1,7 +1,6 @@
 #include "online/SearchWindow.h"
 
 #include <array>
-#include <cmath>
 
 #include "base/Random.h"
 #include "base/Texts.h"

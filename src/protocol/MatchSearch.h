@@ -45,7 +45,7 @@ struct SearchTicket {
 
 /// What a phone tells about its player when it joins, all as texts.
 struct JoinAbout {
-    std::string emote_packs;  // EmotePackIds
+    std::string emote_packs;  // EmotePackIds as JSON text
     std::string client_version;
     std::string match_protocol;
     std::optional<std::string> team_id, username;  // not used: the server has its own records

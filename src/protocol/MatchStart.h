@@ -66,7 +66,7 @@ struct OnlineStartMessage {
     int slot = 0;  // the receiver's
     std::vector<OnlinePlayer> players;
     std::optional<OnlineConfig> config;
-    std::string mode = "ranked";  // "tournament", "friendly", "bot", "adventure"
+    std::string mode = "ranked";  // or "tournament", "friendly", "bot", "adventure"
     std::optional<OnlineTournamentInfo> tournament;
     std::optional<AdventureStage> adventure;
 
@@ -82,6 +82,10 @@ struct OnlineStartMessage {
         return found == players.end() ? nullptr : &*found;
     }
     const OnlinePlayer* Opponent(int localSlot) const { return Player(1 - localSlot); }
+    bool AgainstComputer() const {
+        const OnlinePlayer* opponent = Opponent(slot);
+        return IsBot() || (opponent && opponent->bot);
+    }
 
     VORLANE_RECORD(slot, players, config, mode, tournament, adventure)
 };

@@ -1,8 +1,8 @@
 // Whole matches between two phones with bad connections: delays, bursts, disconnects at any message, lost messages
 // and killed games. Both phones must end with the same result screen.
 //
-//     harsh-matches [MATCHES] [FIRST SEED]          harsh-matches 3000
-// harsh-matches 3000 --gtest_filter='*.1234'    repeats seed 1234
+//     harsh-matches [MATCHES] [FIRST SEED]
+//     harsh-matches 3000 --gtest_filter='*.1234'    repeats seed 1234
 
 #include "../online/MatchOnPhones.h"
 #include "match_hud/MatchEndScreen.h"
@@ -37,8 +37,8 @@ private:
         ASSERT_TRUE(ended) << Describe(0) << "\n" << Describe(1);
         eachFrame = nullptr;
         faultsLeft = 0;
-        StepUntil([] { return false; }, 3);
-        EXPECT_EQ(Window(0), Window(1)) << "the match ended by " << transport->referee->Result()->reason;
+        Wait(3);
+        EXPECT_EQ(ResultScreen(0), ResultScreen(1)) << "the match ended by " << transport->referee->Result()->reason;
         EXPECT_EQ(transport->referee->Result()->scores, Of(0).State().scores);
     }
 
@@ -59,8 +59,8 @@ private:
                 disconnectAt[size_t(slot)] = 0;
                 transport->Disconnect(slot, random.Range(0.0f, 4.0f));
             }
-        if (transport->now < next || faultsLeft == 0 || !transport->referee) return;
-        next = transport->now + random.Range(1.0f, 8.0f);
+        if (transport->now < nextFaultAt || faultsLeft == 0 || !transport->referee) return;
+        nextFaultAt = transport->now + random.Range(1.0f, 8.0f);
         --faultsLeft;
         const int first = random.Range(0, 2);
         CauseFault(first);
@@ -85,7 +85,7 @@ private:
     }
 
     /// The result screen as text, in a form that is equal on both phones.
-    std::string Window(int slot) {
+    std::string ResultScreen(int slot) {
         World::Use here(Of(slot).world);
         const MatchEndLook& look = screens[size_t(slot)]->Look();
         std::string text = look.score->Text() + ", " + look.turns->Text();
@@ -105,7 +105,7 @@ private:
 
     std::array<Ref<MatchEndScreen>, 2> screens;
     std::array<double, 2> disconnectAt{};
-    double next = 0;
+    double nextFaultAt = 0;
     int faultsLeft = 12;  // few enough that no phone is offline for too long
 };
 

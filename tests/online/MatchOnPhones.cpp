@@ -58,12 +58,12 @@ void RefereeTransport::Deliver(const MessageInFlight& message) {
     const bool cut = counts && ++delivered && disconnectsAt(message.slot, OnlineOp(*op));
     if (cut) return Disconnect(message.slot);
     if (message.fromPhone)
-        Hear(message.slot, message.text);
+        Receive(message.slot, message.text);
     else
         connections[size_t(message.slot)].events.received(message.text);
 }
 
-void RefereeTransport::Hear(int slot, const std::string& text) {
+void RefereeTransport::Receive(int slot, const std::string& text) {
     const auto request = FromJson<LiveRequest>(text).value();
     if (request.action == "join") return Join(slot, FromJson<LiveJoin>(text).value());
     if (request.action == "leave" && referee) return referee->Leave(slot);

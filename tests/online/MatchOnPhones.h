@@ -26,8 +26,8 @@ public:
     std::optional<Referee> referee;
     MatchTerms terms;
     int delivered = 0;
-    std::array<bool, 2>
-        losesEverything{};            // the connection seems open but loses everything, until the phone reconnects
+    /// The connection seems open but loses everything, until the phone reconnects.
+    std::array<bool, 2> losesEverything{};
     std::array<bool, 2> losesSent{};  // the same, but only for what the phone sends
 
     void Step(double seconds);
@@ -64,7 +64,7 @@ private:
     std::unique_ptr<LiveLink> OpenLive(std::string token, LiveEvents events) override;
     void Enqueue(int slot, int connection, bool fromPhone, std::string text);
     void Deliver(const MessageInFlight& message);
-    void Hear(int slot, const std::string& text);
+    void Receive(int slot, const std::string& text);
     void Join(int slot, const LiveJoin& join);
     void CloseConnection(int slot);
     void Save();
@@ -78,6 +78,8 @@ class MatchOnPhones : public ::testing::Test {
 protected:
     using Phone = Match::Runtime::Phone;
     using PowerId = Match::PowerId;
+    /// Long enough that its time doesn't run out during a test. The default is a short match with two halves.
+    static inline const OnlineConfig LongMatch{.match_duration = 180, .turn_duration = 15, .pions = 5, .fouls = true};
 
     MatchOnPhones();
     void Begin();
@@ -88,6 +90,9 @@ protected:
     void Restart(int slot);
     void Step();
     bool StepUntil(const std::function<bool()>& done, double seconds);
+    void Wait(double seconds) {
+        StepUntil([] { return false; }, seconds);
+    }
     /// Both sides shoot whenever they may. False if the match isn't over on both phones in time.
     bool PlayToTheEnd(double seconds);
     /// Players shoot without waiting until the other phone has shown everything.

@@ -18,6 +18,11 @@ namespace {
 
 using State = OnlinePlay::State;
 
+struct AnyPage : Window {
+    Frame GetFrame() const override { return {.form = Form::Page}; }
+    void Build(Rect&) override {}
+};
+
 class OnlinePlays : public BackendFixture {
 protected:
     OnlinePlays() {
@@ -31,6 +36,13 @@ protected:
     FakeTransport::Channel& Live() { return *transport->channels.back(); }
     void Open() {
         Live().events.opened();
+        Pass(0.1f);
+    }
+    void OpenHome() {
+        InstallOnlinePlay();
+        Scenes::Register("Navigation", [](Scene&) {});
+        Scenes::Load("Navigation");
+        Windows::Register<AnyPage>("ranked");
         Pass(0.1f);
     }
     void Receive(const std::string& text) {
@@ -52,10 +64,14 @@ protected:
         ADD_FAILURE() << "no " << action;
         return {};
     }
-    std::string OneAnswerServer(const std::string& action, const std::string& fields) {
+    std::string AnswerTo(const std::string& action, const std::string& fields) {
         return "{\"re\":" + std::to_string(Sent<LiveRequest>(action).id) + "," + fields + "}";
     }
-    void Reply(const std::string& action, const std::string& fields) { Receive(OneAnswerServer(action, fields)); }
+    void Reply(const std::string& action, const std::string& fields) { Receive(AnswerTo(action, fields)); }
+    void Search(const std::string& tournament = "") {
+        play.Search(tournament);
+        Pass(0.1f);
+    }
     void PlaceTicket(const std::string& id = "T") { Reply("search", R"("ok":true,"ticket":")" + id + "\""); }
     void Begin(const std::string& match) { ReceiveFromMatch(match, OnlineOp::Start, R"({"slot":1,"mode":"ranked"})"); }
 
@@ -100,11 +116,10 @@ TEST_F(OnlinePlays, FindAnOpponentAndBegin) {
 
 /// Several messages may arrive within one frame.
 TEST_F(OnlinePlays, HandleMessagesOfOneFrameInOrder) {
-    play.Search();
-    Pass(0.1f);
-    Live().events.received(OneAnswerServer("search", R"("ok":true,"ticket":"T")"));
+    Search();
+    Live().events.received(AnswerTo("search", R"("ok":true,"ticket":"T")"));
     Receive(R"({"on":"found","ticket":"T","match":"M"})");
-    Live().events.received(OneAnswerServer("join", R"("ok":true,"match":"M")"));
+    Live().events.received(AnswerTo("join", R"("ok":true,"match":"M")"));
     Live().events.received(ToJson(LiveMatchMessage{.match = "M", .op = OnlineOp::Start, .body = R"({"slot":1})"}));
     ReceiveFromMatch("M", OnlineOp::Kickoff, "{}");
     EXPECT_EQ(play.Now(), State::Found);
@@ -114,8 +129,7 @@ TEST_F(OnlinePlays, HandleMessagesOfOneFrameInOrder) {
 
 TEST_F(OnlinePlays, WidenTheSearchThenAskForABot) {
     Answer("ranked_bot", R"({"ok":true,"match_id":"B"})");
-    play.Search();
-    Pass(0.1f);
+    Search();
     PlaceTicket("narrow");
     Pass(4.5f);
     EXPECT_EQ(Count("search"), 1);
@@ -135,8 +149,7 @@ TEST_F(OnlinePlays, WidenTheSearchThenAskForABot) {
 /// Without a ticket, no opponent can be found and the search would never end.
 TEST_F(OnlinePlays, NeverSearchWithoutATicket) {
     Answer("ranked_bot", R"({"ok":false,"error":"none"})");
-    play.Search();
-    Pass(0.1f);
+    Search();
     PlaceTicket();
     Pass(5.2f);
     for (int i = 0; i < 3; ++i) {
@@ -158,8 +171,7 @@ TEST_F(OnlinePlays, EndASearchThatIsRefusedMeanwhile) {
     for (const auto& [refusedAfter, error, why] :
          {std::tuple{5.2f, UpdateRequired, VersionCheck::UpdateRequiredText()},
           {10.2f, "closed", Texts::Get("Tournament_Closed", "Ce tournoi n'est pas ouvert.")}}) {
-        play.Search("ligue");
-        Pass(0.1f);
+        Search("ligue");
         PlaceTicket("narrow");
         Pass(5.2f);
         if (refusedAfter > 6) PlaceTicket("wide"), Pass(5);
@@ -171,15 +183,13 @@ TEST_F(OnlinePlays, EndASearchThatIsRefusedMeanwhile) {
 
 /// Searching again gives up the match on the other phone, which then replaces this phone's channel one last time.
 TEST_F(OnlinePlays, WarnOfAMatchOnAnotherPhone) {
-    play.Search();
-    Pass(0.1f);
+    Search();
     EXPECT_FALSE(Sent<LiveSearch>("search").abandons);
     Reply("search", R"("ok":false,"error":"match_elsewhere")");
     EXPECT_EQ(play.Now(), State::Failed);
     EXPECT_NE(play.Failure().find("autre téléphone"), std::string::npos);
 
-    play.Search();
-    Pass(0.1f);
+    Search();
     EXPECT_TRUE(Sent<LiveSearch>("search").abandons);
     PlaceTicket();
     Live().events.closed("replaced");
@@ -213,8 +223,7 @@ TEST_F(OnlinePlays, ResumeAnUnfinishedMatchFirst) {
     }
     EXPECT_EQ(Count("search"), 0);
 
-    play.Search();
-    Pass(0.1f);
+    Search();
     Reply("join", R"("ok":true,"match":"U")");
     Begin("U");
     EXPECT_EQ(play.Now(), State::Found);
@@ -224,8 +233,7 @@ TEST_F(OnlinePlays, ResumeAnUnfinishedMatchFirst) {
     play.Leave();
 
     Preferences::Set("match.unfinished." + The<BackendSession>().UserId(), std::string("U"));
-    play.Search();
-    Pass(0.1f);
+    Search();
     Reply("join", R"("ok":false,"error":"match_gone")");
     EXPECT_EQ(Count("search"), 1);
     EXPECT_EQ(LiveMatch::Unfinished(), "");
@@ -247,15 +255,13 @@ TEST_F(OnlinePlays, TellWhichKindOfMatchWasCancelled) {
 }
 
 TEST_F(OnlinePlays, StopAtAnyMoment) {
-    play.Search();
-    Pass(0.1f);
+    Search();
     play.Stop();
     PlaceTicket("late");  // it was already on its way
     EXPECT_EQ(Sent<LiveStopSearch>("stop_search").ticket, "late");
     EXPECT_EQ(play.Now(), State::Idle);
 
-    play.Search();
-    Pass(0.1f);
+    Search();
     PlaceTicket();
     Receive(R"({"on":"found","ticket":"T","match":"M"})");
     play.Stop();
@@ -267,8 +273,7 @@ TEST_F(OnlinePlays, StopAtAnyMoment) {
 }
 
 TEST_F(OnlinePlays, FailWhenTheConnectionIsLost) {
-    play.Search();
-    Pass(0.1f);
+    Search();
     PlaceTicket();
     Live().events.closed("away");
     Pass(0.1f);
@@ -276,8 +281,7 @@ TEST_F(OnlinePlays, FailWhenTheConnectionIsLost) {
     EXPECT_FALSE(play.Failure().empty());
     Pass(1.5f);
     Open();
-    play.Search();
-    Pass(0.1f);
+    Search();
     EXPECT_EQ(Count("search"), 1);
 }
 
@@ -288,8 +292,7 @@ TEST_F(OnlinePlays, TellWhenAnUpdateIsNeeded) {
          {std::pair{R"({"ok":true,"compatible":true,"match_protocol":4})", "not asked"},
           {R"({"ok":true,"error":"client_update_required","minimum_version":"2.0"})", "2.0"}}) {
         Answer("client_compatibility", answer);
-        play.Search();
-        Pass(0.1f);
+        Search();
         EXPECT_EQ(play.Now(), State::Failed);
         EXPECT_EQ(minimum, demanded);
     }
@@ -348,14 +351,12 @@ TEST_F(OnlinePlays, CancelAChallengeBeforeItsAnswer) {
     EXPECT_EQ(Finish(asked).end, Outcome::Stale);
     EXPECT_EQ(Sent<LiveLeave>("leave").match, "F");
     EXPECT_EQ(Count("join"), 0);
-    play.Search();
-    Pass(0.1f);
+    Search();
     EXPECT_EQ(Count("search"), 1);
 }
 
 TEST_F(OnlinePlays, LeaveASearchForAFriendsChallenge) {
-    play.Search();
-    Pass(0.1f);
+    Search();
     PlaceTicket();
     auto accepted = play.Accept({.match_id = "F", .from_id = "bob"});
     Pass(0.1f);
@@ -368,30 +369,19 @@ TEST_F(OnlinePlays, LeaveASearchForAFriendsChallenge) {
 }
 
 TEST_F(OnlinePlays, StopTheSearchBeforeLogout) {
-    play.Search();
-    Pass(0.1f);
+    Search();
     PlaceTicket();
-    auto& line = Live();
+    auto& channel = Live();
     The<BackendSession>().Logout();
-    EXPECT_NE(line.sent.back().find("stop_search"), std::string::npos);
+    EXPECT_NE(channel.sent.back().find("stop_search"), std::string::npos);
     EXPECT_EQ(play.Now(), State::Idle);
 }
 
-struct AnyPage : Window {
-    Frame GetFrame() const override { return {.form = Form::Page}; }
-    void Build(Rect&) override {}
-};
-
 /// The search lies over the home pages, so its cancellation is shown there at once, without a loading screen.
 TEST_F(OnlinePlays, ShowACancelledMatchAtOnce) {
-    InstallOnlinePlay();
-    Scenes::Register("Navigation", [](Scene&) {});
-    Scenes::Load("Navigation");
-    Windows::Register<AnyPage>("ranked");
-    Pass(0.1f);
+    OpenHome();
     Windows::Open("ranked");
-    play.Search();
-    Pass(0.1f);
+    Search();
     PlaceTicket();
     Receive(R"({"on":"found","ticket":"T","match":"M"})");
     Reply("join", R"("ok":true,"match":"M")");
@@ -408,14 +398,10 @@ TEST_F(OnlinePlays, ShowACancelledMatchAtOnce) {
 
 /// An accepted challenge opens its match even while the search window is still fading out.
 TEST_F(OnlinePlays, EnterTheMatchWhileTheSearchWindowCloses) {
-    InstallOnlinePlay();
-    Scenes::Register("Navigation", [](Scene&) {});
-    Scenes::Load("Navigation");
-    Windows::Register<AnyPage>("ranked");
+    OpenHome();
+    Window* search = Windows::Open("search");  // as after a match: the window starts the search itself
     Pass(0.1f);
-    Window* stage = Windows::Open("search");  // as after a match: the window starts the search itself
-    Pass(0.1f);
-    EXPECT_EQ(Windows::Top(), stage);
+    EXPECT_EQ(Windows::Top(), search);
     EXPECT_EQ(Scenes::FindAll<SearchWindow>().size(), 1u);
     PlaceTicket();
     play.Stop();
@@ -426,7 +412,7 @@ TEST_F(OnlinePlays, EnterTheMatchWhileTheSearchWindowCloses) {
 
     const auto accepted = play.Accept({.match_id = "F", .from_id = "bob"});
     Pass(0.05f);
-    Live().events.received(OneAnswerServer("join", R"("ok":true,"match":"F")"));
+    Live().events.received(AnswerTo("join", R"("ok":true,"match":"F")"));
     Live().events.received(
         ToJson(LiveMatchMessage{.match = "F", .op = OnlineOp::Start, .body = R"({"slot":1,"mode":"friendly"})"}));
     Pass(0.7f);
@@ -437,11 +423,7 @@ TEST_F(OnlinePlays, EnterTheMatchWhileTheSearchWindowCloses) {
 
 /// The challenge replaces a search that was still connecting.
 TEST_F(OnlinePlays, StayAtHomeWhenAChallengeFails) {
-    InstallOnlinePlay();
-    Scenes::Register("Navigation", [](Scene&) {});
-    Scenes::Load("Navigation");
-    Windows::Register<AnyPage>("ranked");
-    Pass(0.1f);
+    OpenHome();
     transport->answers.erase("client_compatibility");  // no answer yet
     Windows::Open("search");                      // as after a match
     Pass(0.1f);

@@ -43,7 +43,7 @@ public:
 
     ShortMatch(const Scenario& scenario, Fault fault, int slot) {
         Random::SeedShared(1);  // fixed seed: stone walls are placed at random
-        transport->terms.config = {.match_duration = 180, .turn_duration = 15, .pions = 5, .fouls = true};
+        transport->terms.config = LongMatch;
         SetSquads(scenario.power);
         phoneStarted = [this](int phone) { Observe(phone); };
         Begin();
@@ -53,7 +53,7 @@ public:
 
         if (fault == Fault::OfflineDuringAction) transport->Disconnect(slot, 60);
         (this->*scenario.action)();
-        StepUntil([] { return false; }, 0.1);
+        Wait(0.1);
         if (fault == Fault::Disconnect || fault == Fault::OfflineDuringAction) transport->Disconnect(slot, 0.2);
         if (fault == Fault::Restart) Restart(slot);
         for (int shot = 0; shot < 3; ++shot) {
@@ -76,7 +76,7 @@ public:
     /// The phone is cut off while the shot that commits the foul is still running.
     void BeginFoul() {
         Of(0).Shoot(caster, Of(0).At(8) - Of(0).At(caster), 0.9f);
-        StepUntil([] { return false; }, 0.3);
+        Wait(0.3);
     }
     void PassAndScore() {
         Pass(caster, mate);
@@ -135,7 +135,7 @@ public:
     }
     void FreeBall() {
         TouchNothing();
-        StepUntil([] { return false; }, 1.5);
+        Wait(1.5);
         EXPECT_EQ(Of(0).At(-1), Vec2(0));
     }
 

@@ -13,14 +13,11 @@ using namespace Match;
 class ShotEnds : public MatchOnPhones, public testing::WithParamInterface<bool> {
 protected:
     ShotEnds() {
-        transport->terms.config = {.match_duration = 180, .turn_duration = 15, .pions = 5, .fouls = true};
+        transport->terms.config = LongMatch;
         transport->terms.seats[1].player.bot = GetParam();
     }
 
     bool Aims(int side) { return Of(0).State().phase == MatchPhase::Aiming && leads[0]->MayAct(side); }
-    void Wait(double seconds) {
-        StepUntil([] { return false; }, seconds);
-    }
     /// Piece 2 is placed behind the ball, and with `pass` piece 3 in front of it, ready to receive.
     void LineUp(float ballX, bool pass = false) {
         Begin();
@@ -111,7 +108,7 @@ TEST_P(ShotEnds, AreReplacedByTheOtherPhonesResult) {
     Of(0).Shoot(2, {0, 1}, 0.3f);
     Wait(0.1);
     transport->losesSent[0] = true;
-    EXPECT_TRUE(StepUntil([this] { return !transport->losesSent[0]; }, 15)) << "a new line takes its place";
+    EXPECT_TRUE(StepUntil([this] { return !transport->losesSent[0]; }, 15)) << "the phone reconnects";
     ExpectNextTurnAt({0, 0}, 5);
 }
 
@@ -156,7 +153,7 @@ TEST_F(FriendlyMatch, ShowsWhoGaveUp) {
         World::Use here(Of(0).world);
         leads[0]->Leave(Of(0).Runner());
     }
-    StepUntil([] { return false; }, 4);
+    Wait(4);
     EXPECT_EQ(screens[1]->Look().rewardLine, "Victoire par forfait");
     EXPECT_EQ(screens[0]->Look().rewardLine, "Défaite par forfait");
 }
@@ -165,12 +162,12 @@ class CheatingPhone : public MatchOnPhones {};
 
 /// A cheating phone sends three shots whose frames claim to last very long, to use up the opponent's turn.
 TEST_F(CheatingPhone, LeavesItsOpponentTimeToPlay) {
-    transport->terms.config = {.match_duration = 180, .turn_duration = 15, .pions = 5, .fouls = true};
+    transport->terms.config = LongMatch;
     Begin();
     const auto send = [this](OnlineOp op, const auto& record) { transport->referee->Receive(0, op, ToJson(record)); };
     for (const auto& [waits, milliseconds] : {std::pair{0, 8000}, {14, 8000}, {14, 4500}}) {
         ASSERT_TRUE(StepUntil([this] { return AreInSync() && Of(1).State().activeSlot == 0; }, 20));
-        StepUntil([] { return false; }, waits);
+        Wait(waits);
         const int turn = Of(1).State().turnIndex;
         for (int shot : {1, 2, 3}) {
             send(OnlineOp::Shot, ShotCommand{turn, shot, 0, 1, 1, 0, 0.3f});

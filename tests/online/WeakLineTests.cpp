@@ -34,8 +34,8 @@ class InterruptedConnections : public BadConnections, public testing::WithParamI
 TEST_P(InterruptedConnections, ResumeTheMatch) {
     const int phone = GetParam() / Every;
     int messages = GetParam() % Every, disconnectsAt = 0;
-    transport->disconnectsAt = [&](int slot,
-                                   OnlineOp op) {  // before the start message there is no match to come back to
+    transport->disconnectsAt = [&](int slot, OnlineOp op) {
+        // Before the start message, there is no match to come back to.
         return slot == phone && op != OnlineOp::Start && ++messages % Every == 0 && ++disconnectsAt;
     };
     Begin();
@@ -93,7 +93,7 @@ TEST_F(BadConnections, MayCloseAgainAsSoonAsTheMatchIsJoined) {
 
 /// The last turns arrive all at once and are never shown, because the connection breaks right afterwards.
 TEST_F(BadConnections, MayBreakBeforeTheEnd) {
-    transport->terms.config = {.match_duration = 180, .turn_duration = 15, .pions = 5, .fouls = true};
+    transport->terms.config = LongMatch;
     Begin();
     ASSERT_TRUE(StepUntil([&] { return AreInSync() && Of(0).State().activeSlot == 0; }, 30));
     transport->stalledUntil[1] = transport->now + 7;
@@ -119,7 +119,7 @@ TEST_F(BadConnections, MayBreakWhileThePitchIsLoading) {
 /// While the reconnect notice is shown, the back key must not open the match menu underneath.
 TEST_F(BadConnections, BlockTheBackKeyWhileBroken) {
     Begin();
-    int heard = 0;
+    int backPresses = 0;
     const auto isDown = [this] {
         World::Use here(Of(1).world);
         return Scenes::Find("Connexion perdue") != nullptr;
@@ -131,15 +131,15 @@ TEST_F(BadConnections, BlockTheBackKeyWhileBroken) {
     };
     {
         World::Use here(Of(1).world);
-        Input::ListenToBack(&Of(1).Runner(), 0, [&heard] { return ++heard > 0; });
+        Input::ListenToBack(&Of(1).Runner(), 0, [&backPresses] { return ++backPresses > 0; });
     }
     transport->Disconnect(1, 2);
     ASSERT_TRUE(StepUntil(isDown, 3));
     pressBack();
-    EXPECT_EQ(heard, 0);
+    EXPECT_EQ(backPresses, 0);
     ASSERT_TRUE(StepUntil([&] { return !isDown(); }, 10));
     pressBack();
-    EXPECT_EQ(heard, 1);
+    EXPECT_EQ(backPresses, 1);
 }
 
 /// Nothing closes this connection: only the missing answers show that it is dead.
@@ -217,8 +217,7 @@ TEST_F(BadConnections, SlowOnesShowWholeShots) {
         const bool lost = Random(uint64_t(slice)).Value() < 0.05f;
         return Way + (lost ? (slice + 1) * Slice - transport->now : 0);
     };
-    transport->terms.config.goal_eviction =
-        false;  // the eviction moves a piece by a jump, which this test would report
+    transport->terms.config.goal_eviction = false;  // moves pieces by a jump, which this test would report
     Begin();
     std::array<Vec2, Phone::Pieces + 1> before{};
     float furthest = 0, stalled = 0, shown = 0, all = 0;

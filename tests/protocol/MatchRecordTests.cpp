@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "protocol/MatchEnd.h"
 #include "protocol/MatchSearch.h"
 #include "protocol/MatchStart.h"
 
