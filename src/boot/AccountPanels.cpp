@@ -164,9 +164,9 @@ void ForgotPanel::OnCreated() {
     AddMessage(form).GetRect().Set({{0, 0}, {1, 0}, {0.5f, 0}, {0, 10}, {0, 84}});
 }
 
-void ForgotPanel::AddRequestStep(Rect& card) {
+void ForgotPanel::AddRequestStep(Rect& form) {
     PlaceNextAt(20);
-    requestStep = Ui::Group(card, "forgotRequestStep");
+    requestStep = Ui::Group(form, "forgotRequestStep");
     AddText(*requestStep, "Explication",
             Texts::Get("Start_Forgot_Explain", "Écris l'adresse de ton compte : un code à 6 chiffres t'y attendra."),
             120);
@@ -176,9 +176,9 @@ void ForgotPanel::AddRequestStep(Rect& card) {
         .Clicked.Add(this, &ForgotPanel::SendCode);
 }
 
-void ForgotPanel::AddConfirmStep(Rect& card) {
+void ForgotPanel::AddConfirmStep(Rect& form) {
     PlaceNextAt(0);
-    confirmStep = Ui::Group(card, "forgotConfirmStep");
+    confirmStep = Ui::Group(form, "forgotConfirmStep");
     code = AddField(*confirmStep, "forgotCode", Texts::Get("Start_Forgot_Code", "Code à 6 chiffres"));
     code->limit = 6;
     newPassword = AddField(*confirmStep, "forgotNewPassword", Texts::Get("Start_Forgot_New", "Nouveau mot de passe"));

@@ -45,8 +45,8 @@ public:
 
 private:
     void OnCreated() override;
-    void AddRequestStep(Rect& card);
-    void AddConfirmStep(Rect& card);
+    void AddRequestStep(Rect& form);
+    void AddConfirmStep(Rect& form);
     void ShowStep(bool confirm);
     Task<> SendCode();
     Task<> ConfirmReset();

@@ -30,7 +30,7 @@ constexpr float BarSmoothing = 0.25f, LongestBarWait = 2;
 
 const std::vector<LoadingManager::Step> LoadingManager::PhoneSteps{
     {"INIT_SAVELOCAL_LAUNCH", "Lecture de la sauvegarde...", 0.05f, &LoadingManager::ReadSave},
-    {"INIT_LANG_LAUNCH", "Initialisation des langues...", 0.05f, &LoadingManager::ReadLanguage},
+    {"INIT_LANG_LAUNCH", "Initialisation des langues...", 0.05f, &LoadingManager::Continue},
     {"INIT_BACKEND_LAUNCH", "Connexion au serveur...", 0.05f, &LoadingManager::Continue}};
 const std::vector<LoadingManager::Step> LoadingManager::AccountSteps{
     {"INIT_CHECKUSER_LAUNCH", "Connexion du joueur...", 0.4f, &LoadingManager::ConnectPlayer},
@@ -64,17 +64,17 @@ Task<> LoadingManager::Run() {
 Task<> LoadingManager::RunStep(Step step) {
     auto& analytics = The<GameAnalytics>();
     analytics.StartupStepStarted(step.key);
-    const double begun = Time::SinceStart();
+    const double stepStart = Time::SinceStart();
     for (;;) {
         screen->SetFeedback(Texts::Get(step.key, step.fallback));
-        const float started = Time::RealNow();
+        const float attemptStart = Time::RealNow();
         const auto attempt = (this->*step.attempt)();
         if (!attempt.Done()) co_await WhenAny(attempt, Delay(LongestAttempt));
         if (attempt.Failed()) {
             LogWarning("[LoadingManager] Échec : " + attempt.FailureMessage());
             analytics.Log("startup_error", {{"reason", "pipeline_exception"}});
         }
-        if (const float left = ShortestStep - (Time::RealNow() - started); left > 0) co_await Delay(left);
+        if (const float left = ShortestStep - (Time::RealNow() - attemptStart); left > 0) co_await Delay(left);
         if (attempt.Succeeded() && attempt.Result()) break;
         if (AccountSessionState::RequiresSignIn()) break;  // signed out by another phone: continue to the start screen
         analytics.StartupRetry(false);
@@ -83,7 +83,7 @@ Task<> LoadingManager::RunStep(Step step) {
                              : AccountService::WhyNotSignedIn(Texts::Get("LOADING_OFFLINE", "Connexion impossible.")));
         analytics.StartupRetry(true);
     }
-    analytics.StartupStepCompleted(step.key, (Time::SinceStart() - begun) * 1000);
+    analytics.StartupStepCompleted(step.key, (Time::SinceStart() - stepStart) * 1000);
     completedShare = std::min(1.0f, completedShare + step.weight);
 }
 
@@ -105,11 +105,6 @@ Task<bool> LoadingManager::Continue() {
 Task<bool> LoadingManager::ReadSave() {
     auto& save = The<GameSave>();
     if (AccountSessionState::RequiresSignIn() && !save.Data().signedOut) save.ForgetAccount();
-    co_return true;
-}
-
-Task<bool> LoadingManager::ReadLanguage() {
-    The<LocalizationManager>().Init();
     co_return true;
 }
 

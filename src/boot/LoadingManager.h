@@ -29,8 +29,7 @@ private:
     Task<> Finish();
 
     Task<bool> ReadSave();
-    Task<bool> ReadLanguage();
-    Task<bool> Continue();  // does nothing: the step only shows its text
+    Task<bool> Continue();  // for steps that only show their text
     Task<bool> ConnectPlayer();
     Task<bool> LoadSaves();
     Task<bool> PrepareSounds();

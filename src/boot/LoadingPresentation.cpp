@@ -25,7 +25,7 @@ constexpr std::array<const char*, 5> Tips{"Un tir dosé peut ouvrir une meilleur
 }  // namespace
 
 LoadingPresentation& LoadingPresentation::Install() {
-    return Ui::Root("Chargement Zezadod", Order).AddSibling<LoadingPresentation>();
+    return Ui::Root("Chargement Zezadod", 10).AddSibling<LoadingPresentation>();
 }
 
 void LoadingPresentation::OnCreated() {

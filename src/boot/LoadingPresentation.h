@@ -8,7 +8,6 @@ namespace Vorlane {
 /// The loading screen: title, progress bar and a tip.
 class LoadingPresentation : public Component {
 public:
-    static constexpr int Order = 10;
     static LoadingPresentation& Install();
 
     void SetProgress(float share);

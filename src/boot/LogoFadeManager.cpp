@@ -1,7 +1,6 @@
 #include "boot/LogoFadeManager.h"
 
 #include <cmath>
-#include <numbers>
 
 #include "base/Easing.h"
 #include "engine/Input.h"
@@ -20,9 +19,6 @@ constexpr float IntroScale = 0.55f, ExitScale = 1.12f;
 constexpr Color Background = Color::Hex(0x06141A);
 constexpr Color GlowColor{1, 0.93f, 0.75f};
 
-float Wave(float frequency, float seconds) {
-    return std::sin(2 * std::numbers::pi_v<float> * frequency * seconds);
-}
 void Scale(Graphic& what, float scale) {
     if (!UiExperiencePreferences::ReducedMotion()) what.Object().SetLocalScale({scale, scale, 1});
 }
@@ -30,7 +26,7 @@ void Scale(Graphic& what, float scale) {
 }  // namespace
 
 void LogoFadeManager::Show() {
-    Ui::Root("Splash", Order).AddSibling<LogoFadeManager>();
+    Ui::Root("Splash", 20).AddSibling<LogoFadeManager>();
 }
 
 bool LogoFadeManager::IsPlaying() {
@@ -70,17 +66,13 @@ Routine LogoFadeManager::LogoSequence() {
 bool LogoFadeManager::UpdateLogo(float sinceStart) {
     const bool entering = sinceStart < Intro;
     logo->SetAlpha(SmoothStep(sinceStart / (0.3f * Intro)));
-    Scale(*logo, entering ? Spring(sinceStart) : 1 + 0.015f * Wave(0.8f, sinceStart - Intro));
+    Scale(*logo, entering ? 1 - (1 - IntroScale) * Spring(sinceStart, 2.2f, 6)
+                          : 1 + 0.015f * std::sin(2 * Pi * 0.8f * (sinceStart - Intro)));
     UpdateGlow(sinceStart);
     const Touch* touch = Input::Primary();
     const bool skipped = sinceStart >= FirstSkip && touch && touch->phase == TouchPhase::Began;
     if (skipped) logo->SetAlpha(1);
     return skipped || sinceStart >= Intro + Hold;
-}
-
-/// The logo's scale while it appears: it overshoots, then settles at 1.
-float LogoFadeManager::Spring(float sinceStart) {
-    return 1 - Wave(2.2f, sinceStart + 0.25f / 2.2f) * (1 - IntroScale) * std::exp(-6 * sinceStart);
 }
 
 void LogoFadeManager::UpdateGlow(float sinceStart) {

@@ -8,7 +8,6 @@ namespace Vorlane {
 /// it.
 class LogoFadeManager : public Component {
 public:
-    static constexpr int Order = 20;
     static void Show();
     static bool IsPlaying();
 
@@ -17,7 +16,6 @@ private:
     Routine LogoSequence();
     bool UpdateLogo(float sinceStart);
     void UpdateGlow(float sinceStart);
-    static float Spring(float sinceStart);
 
     Ref<Image> background, logo, glow;
 };

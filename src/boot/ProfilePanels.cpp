@@ -75,7 +75,10 @@ void TeamPanel::OnCreated() {
         Place cell = Share(x, y, x + 1.0f / Columns, y + 1.0f / float(rows));
         cell.size = {-22, -22};
         auto& team = TeamCardUI::Add(grid, teams[size_t(i)], cell);
-        team.Clicked.Add(this, [this, &team] { Select(team); });
+        team.Clicked.Add(this, [this, id = team.TeamId()] {
+            Screen().club = id;
+            ShowChoice();
+        });
         cards.emplace_back(team);
     }
     start = GameUi::Button(card, "teamStartButton",
@@ -94,11 +97,6 @@ void TeamPanel::Opened() {
 void TeamPanel::GoBack() {
     if (entering) return;
     Screen().Show<NicknamePanel>(-1);
-}
-
-void TeamPanel::Select(TeamCardUI& card) {
-    Screen().club = card.TeamId();
-    ShowChoice();
 }
 
 void TeamPanel::ShowChoice() {

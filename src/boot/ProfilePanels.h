@@ -30,7 +30,6 @@ public:
 
 private:
     void OnCreated() override;
-    void Select(TeamCardUI& card);
     void ShowChoice();
     void StartPlaying();
     Routine EnterGame();

@@ -12,7 +12,7 @@ public:
     /// Called each time the panel is shown.
     virtual void Opened() { ShowMessage(""); }
     virtual void GoBack() {}
-    /// Position and opacity during the transition. The panel takes touches only when it is complete.
+    /// Position and opacity during the transition. The panel only takes touches at full opacity.
     void SlideTo(float offset, float alpha);
 
     void ShowMessage(const std::string& text, bool error = true);

@@ -16,7 +16,10 @@ void StartScreenUI::OnStarted() {
     StadiumGround::Add(*this);
     page = Ui::Group(*this, "Zone sure");
     page->AddSibling<SafeAreaFitter>();
-    Input::ListenToBack(this, Get<Canvas>()->Order(), [this] { return Back(); });
+    Input::ListenToBack(this, Get<Canvas>()->Order(), [this] {
+        if (!InputField::TakeBackKey()) GoBack();
+        return true;  // otherwise the Back key would close the game
+    });
     Show<ChoicePanel>(0);
 }
 
@@ -24,12 +27,6 @@ Rect& StartScreenUI::AddPage() {
     Rect& added = Ui::Group(*page, "Panneau");
     added.AddSibling<CanvasGroup>();
     return added;
-}
-
-/// Always returns true, so that the Back key doesn't close the game here.
-bool StartScreenUI::Back() {
-    if (!InputField::TakeBackKey()) GoBack();
-    return true;
 }
 
 void StartScreenUI::GoBack() {

@@ -12,7 +12,8 @@ class StartPanel;
 /// one panel at a time; each panel opens the next one.
 class StartScreenUI : public Component {
 public:
-    /// `direction` 1 comes from the right, -1 from the left. Panels are made when they are first shown.
+    /// `direction`: 1 from the right, -1 from the left, 0 without a transition. Makes the panel if it doesn't exist
+    /// yet.
     template <class P>
     P& Show(int direction) {
         P* panel = page->Object().GetInChildren<P>(Include::Inactive);
@@ -29,7 +30,6 @@ public:
 
 private:
     void OnStarted() override;
-    bool Back();
     Rect& AddPage();
     void Enter(StartPanel& next, int direction);
     Routine Slide(Ref<StartPanel> panel, float from);

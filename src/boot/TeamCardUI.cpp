@@ -2,7 +2,6 @@
 
 #include <array>
 #include <cmath>
-#include <numbers>
 
 #include "base/Text.h"
 #include "engine/Resources.h"
@@ -12,11 +11,8 @@
 namespace Vorlane {
 namespace {
 
-struct KingdomColors {
-    Color top, bottom;
-};
-
-KingdomColors ColorsOf(Kingdom kingdom) {
+/// The colours at the card's top and bottom.
+std::pair<Color, Color> ColorsOf(Kingdom kingdom) {
     // In the order of the enum.
     constexpr std::array<std::pair<uint32_t, uint32_t>, 11> colors{{{0x42A3A4, 0x216A74},
                                                                     {0x4A93D8, 0x2B5A99},
@@ -95,7 +91,7 @@ void TeamCardUI::OnFrame() {
     sinceSelected += Time::RealDelta();
     const float left = std::exp(-7 * sinceSelected);
     if (left < 0.01f) sinceSelected = -1;
-    const float swing = std::sin(2 * std::numbers::pi_v<float> * 3.2f * sinceSelected);
+    const float swing = std::sin(2 * Pi * 3.2f * sinceSelected);
     Object().SetLocalScale(1 + 0.035f * (1 - left) + (left < 0.01f ? 0 : 0.09f * left * swing));
 }
 

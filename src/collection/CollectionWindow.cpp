@@ -1,7 +1,6 @@
 #include "collection/CollectionWindow.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "base/Text.h"
 #include "base/Texts.h"
@@ -123,7 +122,7 @@ void CollectionWindow::Choose(int shelf) {
         shelves[size_t(i)].plate->SetLook(look);
     }
     GameUi::Clear(*gridArea);
-    AddGrid(*gridArea);
+    AddGrid();
     Draw();
 }
 
@@ -146,17 +145,17 @@ CollectionWindow::Tiles CollectionWindow::FitTiles(Vec2 area) const {
     return best;
 }
 
-void CollectionWindow::AddGrid(Rect& place) {
-    const Tiles tiles = FitTiles(place.Size());
+void CollectionWindow::AddGrid() {
+    const Tiles tiles = FitTiles(gridArea->Size());
     const ListOptions options{.cell = tiles.size + Vec2(0, BadgeRoom),
                               .gap = {Gap, 6},
                               .columns = tiles.columns,
                               .empty = Texts::Get("Collection_Empty", "Rien à collectionner ici pour le moment.")};
     grid = Ui::List<const CollectionItem*>(
-        place, options, [this](Rect& cell, const CollectionItem* const& item) { FillTile(cell, *item); });
+        *gridArea, options, [this](Rect& cell, const CollectionItem* const& item) { FillTile(cell, *item); });
     if (CollectionCatalog::Spaces[chosen] != CollectionSpace::Players) return;
     const Place firstRow{{0, 1}, {1, 1}, {0.5f, 1}, {0, 0}, {0, tiles.size.y + BadgeRoom}};
-    Landmarks::Set("squad", {Ui::Group(place, "Titulaires", firstRow)});
+    Landmarks::Set("squad", {Ui::Group(*gridArea, "Titulaires", firstRow)});
 }
 
 /// The squad first, then the other owned cards, then those not owned, so that a new card isn't hidden among fifty

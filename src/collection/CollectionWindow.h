@@ -24,7 +24,7 @@ private:
         int columns = 0;  // 0: as many as fit
     };
     Tiles FitTiles(Vec2 area) const;
-    void AddGrid(Rect& page);
+    void AddGrid();
     void Choose(int shelf);
     void Draw();
     Task<> RefreshCollection();

@@ -25,15 +25,11 @@ std::string LetteredLabel(const Formation& formation) {
 }
 
 std::string Describe(const Formation& formation) {
-    if (formation.variant == "B") return Texts::Get("Formation_Wide", "Large · jeu sur les côtés");
-    if (formation.variant == "C") return Texts::Get("Formation_Compact", "Resserrée · bloc compact");
-    return Texts::Get("Formation_Detail", "{0} déf.  ·  {1} att.", {formation.defenders, formation.attackers});
-}
-
-/// The part before the "·": the list has no space for more.
-std::string ShortDescription(const Formation& formation) {
-    const std::string text = Describe(formation);
-    return formation.variant.empty() ? text : Trim(text.substr(0, text.find("·")));
+    if (formation.variant.empty())
+        return Texts::Get("Formation_Detail", "{0} déf.  ·  {1} att.", {formation.defenders, formation.attackers});
+    const std::string text = formation.variant == "B" ? Texts::Get("Formation_Wide", "Large · jeu sur les côtés")
+                                                      : Texts::Get("Formation_Compact", "Resserrée · bloc compact");
+    return Trim(text.substr(0, text.find("·")));  // the list has no space for more
 }
 
 }  // namespace
@@ -93,7 +89,7 @@ void FormationWindow::AddFormation(Component& place, const Formation& shape) {
     GameUi::Title(button, "Libelle",
                   {.text = LetteredLabel(shape), .size = 48, .place = Fill(154, 56, 20, 12), .align = Align::Left});
     GameUi::Text(button, "Detail",
-                 {.text = ShortDescription(shape), .size = 34, .place = Fill(154, 18, 12, 66), .align = Align::Left});
+                 {.text = Describe(shape), .size = 34, .place = Fill(154, 18, 12, 66), .align = Align::Left});
     button.Clicked.Add(this, [this, shape] { Choose(shape); });
     choices.push_back({shape, button.Get<Plate>()});
 }
@@ -148,6 +144,7 @@ void FormationWindow::DrawSquad() {
     players.clear();
     if (!SquadRules::IsComplete(squad)) return;
     for (int i = 0; i < int(squad.size()); ++i) AddPlayer(i);
+    sliding.Stop();
     sliding = Slide(std::move(before));
 }
 

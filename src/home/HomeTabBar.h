@@ -24,7 +24,7 @@ private:
         Ref<Rect> icon;
         Ref<Plate> raised;
         Ref<Label> label;
-        float raisedBy = -1;  // 0: flat, 1: fully raised
+        float raisedBy = -1;  // 0: flat, 1: fully raised, below 0: not drawn yet
     };
     static void Raise(Tab& tab, float by);
 

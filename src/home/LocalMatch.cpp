@@ -86,7 +86,7 @@ BotSquad LocalMatch::OpponentSquad() const {
 bool LocalMatch::Start() {
     const ProfileData* profile = The<DataManager>().ProfilActu();
     if (!profile) return false;
-    Choose(AgainstComputer());
+    Choose(AgainstComputer());  // keeps the default, which the lessons of this match would change
     const bool practice = IsPractice();
 
     MatchPlan plan;

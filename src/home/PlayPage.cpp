@@ -37,8 +37,8 @@ constexpr Mode Modes[] = {
     {"Adventure", "adventure", "world_map", "AVENTURE", "Dix royaumes à découvrir", 0xD8843E, 0x9A4A26, 0x5B2617,
      true}};
 
-/// The mode for each card; 0 is the large golden one in the middle. The first mode that can be played takes its place,
-/// so that this button always works.
+/// The mode on each card. The first mode that can be played swaps places with mode 0 to get card 0, the large golden
+/// one, so that its button always works.
 const Mode& ModeAt(int card) {
     const auto playable = [](const Mode& mode) { return !mode.closed && HomeScreen::CanOpen(mode.window); };
     const auto first = std::ranges::find_if(Modes, playable);

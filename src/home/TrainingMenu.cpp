@@ -52,6 +52,17 @@ void AddPitch(Component& card, TrainingDrill drill) {
     AddMark(grass.GetRect(), "Ballon", spots.ball, 12, Color::White);
 }
 
+void Launch(TrainingDrill drill) {
+    if (LoadingCurtain::IsVisible()) return;  // second tap: already loading
+    MatchPlan plan = DrillLead::Plan(drill, ShieldCard());
+    plan.sides = {PlayerSides::Own(), PlayerSides::OfClub(0)};
+    plan.sides[0].club = Texts::Get("Training_YourTeam", "Ton équipe");
+    plan.sides[0].player.clear();
+    plan.sides[1].club = Texts::Get("Training_Opponent", "Exercice");
+    plan.sides[1].teamId = plan.sides[0].teamId == 2 ? 1 : 2;
+    Matches::Start(std::move(plan));
+}
+
 }  // namespace
 
 Window::Frame TrainingMenu::GetFrame() const {
@@ -96,17 +107,6 @@ void TrainingMenu::AddCard(Rect& row, TrainingDrill drill) {
                     .tone = Tone::Green,
                     .place = {{0, 0}, {1, 0}, {0.5f, 0}, {0, 26}, {-36, 116}}})
         .Clicked.Add(this, [drill] { Launch(drill); });
-}
-
-void TrainingMenu::Launch(TrainingDrill drill) {
-    if (LoadingCurtain::IsVisible()) return;  // second tap: already loading
-    MatchPlan plan = DrillLead::Plan(drill, ShieldCard());
-    plan.sides = {PlayerSides::Own(), PlayerSides::OfClub(0)};
-    plan.sides[0].club = Texts::Get("Training_YourTeam", "Ton équipe");
-    plan.sides[0].player.clear();
-    plan.sides[1].club = Texts::Get("Training_Opponent", "Exercice");
-    plan.sides[1].teamId = plan.sides[0].teamId == 2 ? 1 : 2;
-    Matches::Start(std::move(plan));
 }
 
 }  // namespace Vorlane

@@ -6,9 +6,6 @@ namespace Vorlane {
 
 /// The five drills side by side, each with a small pitch that shows its starting positions. A tap starts the drill.
 class TrainingMenu : public Window {
-public:
-    static void Launch(Match::TrainingDrill drill);
-
 private:
     Frame GetFrame() const override;
     void Build(Rect& page) override;
