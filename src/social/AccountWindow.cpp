@@ -25,8 +25,8 @@ std::string Masked(const std::string& address) {
     return Utf8(letters.substr(0, 1) + std::u32string(std::min<size_t>(at - 1, 6), U'*') + letters.substr(at));
 }
 
-void AddLinked(Rect& column, const char* name, std::string text) {
-    GameUi::Text(GameUi::Hollow(column, name, FromTop(200, 112)), "Texte",
+void AddLinked(Rect& column, std::string text) {
+    GameUi::Text(GameUi::Hollow(column, "Fait", FromTop(200, 112)), "Texte",
                  {.text = std::move(text), .size = 40, .place = Fill(40, 8, 40, 8), .color = GameUi::Positive});
 }
 
@@ -96,7 +96,7 @@ InputField& AccountWindow::AddField(Rect& column, int row, const char* name, std
 void AccountWindow::AddEmail(Rect& column) {
     const auto& account = The<AvatarService>();
     if (account.HasEmail())
-        return AddLinked(column, "Fait",
+        return AddLinked(column,
                          Texts::Get("Secure_Email_Done", "Email ajouté : {0}", {Masked(account.Current().email)}));
     email = AddField(column, 0, "Adresse", Texts::Get("Secure_Email", "Adresse email"));
     password =
@@ -134,7 +134,7 @@ Task<> AccountWindow::LinkEmail() {
 
 void AccountWindow::AddGoogle(Rect& column) {
     if (The<AvatarService>().GoogleLinked())
-        return AddLinked(column, "Fait", Texts::Get("Secure_Google_Done", "Compte Google associé"));
+        return AddLinked(column, Texts::Get("Secure_Google_Done", "Compte Google associé"));
     GameUi::Button(column, "Google",
                    {.text = ToUpper(Texts::Get("Auth_Login_Google", "Continuer avec Google")),
                     .size = 44,

@@ -6,7 +6,6 @@
 #include "base/Text.h"
 #include "base/Texts.h"
 #include "engine/Resources.h"
-#include "engine/Routine.h"
 #include "engine/TaskTools.h"
 #include "engine/Time.h"
 #include "online/OnlinePlay.h"
@@ -59,11 +58,9 @@ void ChallengeWindow::Build(Rect& page) {
                              .place = At(Anchor::BottomRight, {990, 142}, {-10, -6})});
     cross = GameUi::CloseButton(page, Around({1, 1}, {116, 116}, {40, 80}));
     accept->Clicked.Add(this, &ChallengeWindow::Accept);
-    for (Button* button : {decline.Get(), cross.Get()}) {
-        button->Clicked.Add(this, &ChallengeWindow::Decline);
-        button->SetInteractable(!joining);
-    }
-    accept->SetInteractable(!joining);
+    decline->Clicked.Add(this, &ChallengeWindow::Decline);
+    cross->Clicked.Add(this, &ChallengeWindow::Decline);
+    SetJoining(joining);
     if (std::exchange(animated, true)) return;
     SoundManager::Here().PlaySFX("ClickButtonsExceptGame");
     BumpDiscs();
@@ -93,7 +90,6 @@ void ChallengeWindow::AddArena(Rect& page) {
                     .sprite = Resources::Load<Sprite>("Collection/ball_cuir"),
                     .keepAspect = true})
                .GetRect();
-    ball->Object().SetActive(joining);
 }
 
 void ChallengeWindow::AddHalf(Rect& arena, bool own) {
@@ -149,8 +145,8 @@ void ChallengeWindow::SetJoining(bool on) {
 Task<> ChallengeWindow::Accept() {
     if (joining) co_return;
     SetJoining(true);
-    const auto& online = The<OnlinePlay>();
-    const Outcome outcome = co_await The<OnlinePlay>().Accept(challenge);
+    auto& online = The<OnlinePlay>();
+    const Outcome outcome = co_await online.Accept(challenge);
     if (outcome.end == Outcome::Offline) {  // no answer from the server: the player may try again
         Toast::ShowFailure(outcome);
         co_return SetJoining(false);

@@ -18,12 +18,12 @@ void DataChoicesWindow::Build(Rect& page) {
         page, "Bouclier",
         {.place = At(Anchor::TopLeft, {352, 402}, {10, -14}), .sprite = GameUi::Art("privacy"), .keepAspect = true});
     AddStatistics(Ui::Group(page, "Statistiques", Fill(398, 200, 30, 30)));
-    videos = GameUi::Button(
+    adChoices = GameUi::Button(
         page, "Choix publicitaires",
         {.text = Texts::Get("Privacy_AdChoices", "CHOIX PUBLICITAIRES"), .size = 66, .place = FromBottom(0, 150, 12)});
-    videos->Clicked.Add(this, &DataChoicesWindow::ChooseVideos);
-    The<RewardedAdsService>().Changed.Add(this, &DataChoicesWindow::ShowVideos);
-    ShowVideos();
+    adChoices->Clicked.Add(this, &DataChoicesWindow::OpenAdChoices);
+    The<RewardedAdsService>().Changed.Add(this, &DataChoicesWindow::UpdateAdChoices);
+    UpdateAdChoices();
 }
 
 /// A text with the current state, and the switch below it.
@@ -49,17 +49,17 @@ void DataChoicesWindow::DescribeStatistics() {
             : Texts::Get("Privacy_AnalyticsOff", "Aucune statistique ne quitte ce téléphone."));
 }
 
-void DataChoicesWindow::ShowVideos() {
+void DataChoicesWindow::UpdateAdChoices() {
     const auto& ads = The<RewardedAdsService>();
     const bool possible = ads.PrivacyOptionsRequired() && !ads.Busy();
-    videos->SetInteractable(possible);
-    videos->Get<Plate>()->SetLook(GameUi::Look(possible ? Tone::Teal : Tone::Dark));
+    adChoices->SetInteractable(possible);
+    adChoices->Get<Plate>()->SetLook(GameUi::Look(possible ? Tone::Teal : Tone::Dark));
 }
 
-Task<> DataChoicesWindow::ChooseVideos() {
-    videos->SetInteractable(false);
+Task<> DataChoicesWindow::OpenAdChoices() {
+    adChoices->SetInteractable(false);
     co_await The<RewardedAdsService>().ShowPrivacyOptions();
-    ShowVideos();
+    UpdateAdChoices();
 }
 
 }  // namespace Vorlane

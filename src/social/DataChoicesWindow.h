@@ -11,11 +11,11 @@ private:
 
     void AddStatistics(Rect& area);
     void DescribeStatistics();
-    void ShowVideos();
-    Task<> ChooseVideos();
+    void UpdateAdChoices();
+    Task<> OpenAdChoices();
 
     Ref<Label> statistics;
-    Ref<Button> videos;
+    Ref<Button> adChoices;
 };
 
 }  // namespace Vorlane

@@ -85,10 +85,9 @@ void FriendsWindow::Build(Rect& page) {
     emptyNote = Ui::Group(panel, "Personne");
     list = Ui::List<FriendEntry>(panel, {.place = Fill(24, 22, 24, 24), .cell = {0, RowHeight}, .gap = {0, RowGap}},
                                  [this](Rect& cell, const FriendEntry& entry) { AddRow(cell, entry); });
-    const auto& service = The<FriendsService>();
     shown.clear(), highlighted.clear();
     list->Load([this] { return Load(); });
-    if (service.Loaded()) HandleFriendsChanged();
+    if (The<FriendsService>().Loaded()) HandleFriendsChanged();
     const Vec2 corner = tall ? Vec2(58, -75) : Vec2(58, -110);
     GameUi::BackButton(page, Around({0, 1}, {116, 116}, corner)).Clicked.Add(this, &Window::Close);
 }
@@ -247,7 +246,7 @@ void FriendsWindow::AddButtons(Rect& row, const FriendEntry& entry) {
         row, "Bouton second",
         {.tone = confirming == entry.user_id ? Tone::Red : Tone::Dark, .place = place(ButtonEdge, widths.second)});
     Rect& content = Ui::Group(second, "Contenu", Fill(14, 14, 14, 4));
-    GameUi::Text(content, "Texte", {.text = word, .size = 42, .smallest = 26, .wrap = false});
+    GameUi::Text(content, "Texte", {.text = word, .size = 42, .smallest = 26});
     second.Clicked.Add(this, [this, entry, button = Ref<Button>(second)] { PressSecond(entry, *button); });
 }
 

@@ -53,7 +53,9 @@ void ProfileWindow::Build(Rect& page) {
     data.OnSaveLoaded.Add(this, &ProfileWindow::Show);
     data.OnSaveChanged.Add(this, &ProfileWindow::Show);  // also after a merge with another phone's save
     The<RankedService>().Changed.Add(this, &ProfileWindow::ShowDivision);
-    The<ServerLink>().AvailabilityChanged.Add(this, &ProfileWindow::HandleAvailability);
+    The<ServerLink>().AvailabilityChanged.Add(this, [this](bool available) {
+        if (available) Refresh();
+    });
     The<AvatarService>().Changed.Add(this, &ProfileWindow::HandleAccountChanged);
     Show();
     Refresh();
@@ -111,10 +113,6 @@ void ProfileWindow::AddIdentity(Rect& column, const ProfileData& profile) {
     line("Club", team ? team->Name() : "", 34, 0.32f, 0.62f, GameUi::Muted);
     line("Points", Texts::Get("Home_Points", "{0} pts", {GameUi::GroupDigits(profile.stats.NbrPoint)}), 36, 0, 0.32f,
          GameUi::Gold);
-}
-
-void ProfileWindow::HandleAvailability(bool available) {
-    if (available) Refresh();
 }
 
 void ProfileWindow::Refresh() {

@@ -20,7 +20,6 @@ private:
     void SignOut();
     Task<> ChangePhoto();
     void ShowDivision();
-    void HandleAvailability(bool available);
     void Refresh();
     Task<> RefreshDivision();
 

@@ -49,14 +49,12 @@ void SettingsWindow::AddComfort(Rect& page) {
         page, "Mouvements réduits", Texts::Get("Settings_ReducedMotion", "MOUVEMENTS RÉDUITS"), Row(0, 0.517f, 1));
     flashes = SettingControls::AddSwitch(page, "Flashs écran", Texts::Get("Settings_ScreenFlashes", "FLASHS ÉCRAN"),
                                          Row(1, 0.517f, 1));
-    const auto store = [this](const char* key) {
-        return [this, key](bool on) {
+    for (const auto& [option, key] : {std::pair{reducedMotion, UiExperiencePreferences::ReducedMotionKey},
+                                      {flashes, UiExperiencePreferences::ScreenFlashesKey}})
+        option->Flipped.Add(this, [this, key = key](bool on) {
             UiExperiencePreferences::Store(key, on);
             ShowComfort();
-        };
-    };
-    reducedMotion->Flipped.Add(this, store(UiExperiencePreferences::ReducedMotionKey));
-    flashes->Flipped.Add(this, store(UiExperiencePreferences::ScreenFlashesKey));
+        });
     ShowComfort();
 }
 

@@ -33,10 +33,9 @@ void SocialNews::HandleNotices() {
 bool SocialNews::MayInterrupt() {
     const auto& online = The<OnlinePlay>();
     const Window* top = Windows::Top();
-    const bool shows = top && top->DelaysNotices();
-    const bool free = online.MayBeInterrupted() || (!shows && !online.Waiting() && !online.InMatch());
-    return Scenes::Active().Name() == "Navigation" && !Match::Runtime::LoadingCurtain::IsVisible() && free &&
-           !Busy::Anywhere();
+    const bool idle = !online.Waiting() && !online.InMatch() && !(top && top->DelaysNotices());
+    return (idle || online.MayBeInterrupted()) && !Busy::Anywhere() && Scenes::Active().Name() == "Navigation" &&
+           !Match::Runtime::LoadingCurtain::IsVisible();
 }
 
 Task<> SocialNews::OpenWhenFree(std::string challenge) {
