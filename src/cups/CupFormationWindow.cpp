@@ -136,7 +136,8 @@ void CupFormationWindow::ShowSquad() {
     for (int slot = 0; slot < int(squad.size()); ++slot) {
         const PlayerCard* card = CollectionCatalog::FindPlayer(squad[size_t(slot)]);
         FormationPitch::AddPlayer(*pitch, card, slot, formation, slot == selected).Clicked.Add(this, [this, slot] {
-            SelectPosition(slot);
+            selected = slot;
+            ShowSquad();
         });
     }
     for (const CardButton& row : cardButtons) {
@@ -151,11 +152,6 @@ void CupFormationWindow::ShowSquad() {
 }
 
 // --- changes ---
-
-void CupFormationWindow::SelectPosition(int slot) {
-    selected = slot;
-    ShowSquad();
-}
 
 void CupFormationWindow::ChooseCard(const PlayerCard& card) {
     if (!MayStand(card, selected))

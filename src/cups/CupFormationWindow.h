@@ -25,7 +25,6 @@ private:
     void AddCard(Component& place, const PlayerCard& card);
     void AddFormations(Rect& page, Place place);
     void ShowSquad();
-    void SelectPosition(int slot);
     void ChooseCard(const PlayerCard& card);
     Task<> DownloadCard(std::string card);
     void PlaceCard(const std::string& card);

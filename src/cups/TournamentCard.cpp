@@ -95,21 +95,15 @@ void AddRules(const Tournament& tournament, Rect& card) {
     Rect& rules = Ui::Group(card, "Regles", FromTop(top, Bottom - top, 28));
     float x = 0;
     int line = 0;
-    const auto add = [&](const std::string& text) {
+    for (const std::string& text : TournamentTexts::Rules(tournament)) {
         Plate& chip = GameUi::Hollow(rules, text, At(Anchor::TopLeft, {100, High}), High / 2, 0);
         Label& label = GameUi::Text(chip, "Texte", {.text = text, .size = 34, .place = Fill(4, 0, 4, 0)});
         const float width = std::min(label.PreferredSize().x + 36, Wide);
         if (x > 0 && x + width > Wide) x = 0, ++line;
-        if (line >= lines) {
-            chip.Object().Destroy();
-            return false;
-        }
+        if (line >= lines) return chip.Object().Destroy();
         chip.GetRect().Set(At(Anchor::TopLeft, {width, High}, {x, -(High + Between) * float(line)}));
         x += width + Between;
-        return true;
-    };
-    for (const std::string& rule : TournamentTexts::Rules(tournament))
-        if (!add(rule)) break;
+    }
 }
 
 void AddPrizes(const Tournament& tournament, Rect& card) {

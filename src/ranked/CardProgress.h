@@ -17,7 +17,7 @@ public:
 private:
     void Build(bool beside);
     void AddCard(Place place);
-    void AddGains(bool beside, float cardWidth);
+    void AddGains(bool beside, float cardEnd);
 
     OnlineCardProgress change;
     Ref<BallRail> rail;

@@ -2,6 +2,7 @@
 #include <optional>
 
 #include "protocol/MatchEnd.h"
+#include "protocol/Ranked.h"
 
 namespace Vorlane {
 
@@ -11,9 +12,16 @@ struct MatchGains {
     std::optional<OnlineRatingChange> rating;
     OnlineProgress progress;
 
-    bool HasNews() const;
+    /// Also when the day's limit allowed no more coins, as the player is told so.
+    bool HasMoney() const { return progress.HasMoney() || (progress.pieces && progress.pieces->capped); }
+    bool HasNews() const {
+        return rating || progress.HasCards() || HasMoney() || progress.HasAdventure() || progress.tournament;
+    }
     /// Whether the player reached a higher division. Only ranked matches change divisions.
-    bool Promotes() const;
+    bool Promotes() const {
+        return ranked && rating && rating->after > rating->before &&
+               DivisionOf(rating->after) != DivisionOf(rating->before);
+    }
 
     VORLANE_RECORD(ranked, rating, progress)
 };

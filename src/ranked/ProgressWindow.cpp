@@ -34,10 +34,6 @@ std::string TournamentLine(const OnlineTournamentProgress& tournament) {
     return GameContentText::Translate(tournament.title) + "\n" + Join(line, " · ");
 }
 
-bool HasMoney(const OnlineProgress& progress) {
-    return progress.HasMoney() || (progress.pieces && progress.pieces->capped);
-}
-
 /// One or two plates with a gap between them.
 Place MoneyPlace(size_t index, size_t count, bool sideBySide) {
     if (count == 1) return sideBySide ? Share(0.25f, 0, 0.75f, 1) : Fill();
@@ -69,17 +65,17 @@ bool ProgressWindow::IsTall() const {
 }
 
 /// The window's size, as small as its content allows.
-Vec2 ProgressWindow::SizeFor(const OnlineProgress& progress) const {
+Vec2 ProgressWindow::SizeFor(const MatchGains& shown) const {
     constexpr float AroundClub = 300, MoneyHeight = 142;
-    if (progress.HasAdventure()) return IsTall() ? Vec2(1800, 900) : Vec2(1800, 800);
-    if (progress.HasCards()) return IsTall() ? Vec2(1800, 1260) : Vec2(2130, 946);
-    return IsTall() ? Vec2(1800, ClubHeight + AroundClub + (HasMoney(progress) ? MoneyHeight : 0))
+    if (shown.progress.HasAdventure()) return IsTall() ? Vec2(1800, 900) : Vec2(1800, 800);
+    if (shown.progress.HasCards()) return IsTall() ? Vec2(1800, 1260) : Vec2(2130, 946);
+    return IsTall() ? Vec2(1800, ClubHeight + AroundClub + (shown.HasMoney() ? MoneyHeight : 0))
                     : Vec2(2130, ClubHeight + AroundClub);
 }
 
 Window::Frame ProgressWindow::GetFrame() const {
     return {.title = Texts::Get("Progress_Title", "PROGRESSION"),
-            .size = SizeFor(FromJson<MatchGains>(Subject()).value_or(MatchGains()).progress),
+            .size = SizeFor(FromJson<MatchGains>(Subject()).value_or(MatchGains())),
             .middle = {0, -26},
             .veil = 0.9f,
             .cross = false};
@@ -95,7 +91,7 @@ void ProgressWindow::Build(Rect& page) {
                              .place = At(Anchor::Bottom, {793, 138}, {0, -18})});
     button->Clicked.Add(this, &ProgressWindow::Press);
     const auto& progress = gains.progress;
-    const bool money = HasMoney(progress);
+    const bool money = gains.HasMoney();
     if (progress.HasAdventure()) {
         AddCampaign(page);
     } else if (IsTall()) {

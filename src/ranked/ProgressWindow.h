@@ -23,7 +23,7 @@ private:
     void Press();
     void Finish();
     bool IsTall() const;
-    Vec2 SizeFor(const OnlineProgress& progress) const;
+    Vec2 SizeFor(const MatchGains& shown) const;
 
     MatchGains gains;
     std::vector<Ref<ProgressAnimation>> animations;

@@ -1,8 +1,9 @@
 #include "ranked/PromotionEffects.h"
-#include "ui/MotionAndSound.h"
 
 #include <algorithm>
 #include <cmath>
+
+#include "ui/MotionAndSound.h"
 
 namespace Vorlane {
 namespace {

@@ -6,7 +6,6 @@
 #include "base/Text.h"
 #include "base/Texts.h"
 #include "engine/Resources.h"
-#include "engine/Routine.h"
 #include "online/OnlinePlay.h"
 #include "ranked/BoardRow.h"
 #include "ui/BallRail.h"
@@ -32,7 +31,7 @@ void RankedWindow::OnStarted() {
         board->Reload();
     });
     The<RankedService>().Refresh();
-    if (Subject() == "search") Search();
+    if (Subject() == "search") The<OnlinePlay>().Search();
 }
 
 void RankedWindow::Build(Rect& page) {
@@ -71,7 +70,7 @@ void RankedWindow::AddCard(Rect& page, float boardWidth) {
                                    .size = 76,
                                    .tone = Tone::Gold,
                                    .place = At(Anchor::Bottom, {width, 138}, {0, tall ? 44 : 40})});
-    search.Clicked.Add(this, &RankedWindow::Search);
+    search.Clicked.Add(this, [] { The<OnlinePlay>().Search(); });
     ShowRank();
 }
 
@@ -128,8 +127,8 @@ void RankedWindow::ShowUnknown(float from) {
 void RankedWindow::ShowWide(const RankedProfile& mine) {
     const float half = card->Size().x / 2, side = std::min(445.0f, half - 160), size = half > 600 ? 290 : 230;
     const int next = Division::NextFloor(mine.rating);
-    AddEmblem(mine.division, {-side, 228}, size, true);
-    AddEmblem(next < 0 ? "" : DivisionOf(next), {side, 228}, 0.92f * size, next >= 0);
+    AddEmblem(mine.division, {-side, 228}, size);
+    AddEmblem(next < 0 ? "" : DivisionOf(next), {side, 228}, 0.92f * size);
     AddTexts(mine, {0, 114});
     AddRail(mine, {0, 291}, std::min(577.0f, 2 * side - size - 20));
     AddBadges(mine, {0, 424});
@@ -137,23 +136,23 @@ void RankedWindow::ShowWide(const RankedProfile& mine) {
 
 void RankedWindow::ShowTall(const RankedProfile& mine) {
     const int next = Division::NextFloor(mine.rating);
-    AddEmblem(mine.division, {0, 236}, 300, true);
+    AddEmblem(mine.division, {0, 236}, 300);
     AddTexts(mine, {0, 440});
     AddRail(mine, {-60, 624}, 678);
-    AddEmblem(next < 0 ? "" : DivisionOf(next), {374, 617}, 180, next >= 0);
+    AddEmblem(next < 0 ? "" : DivisionOf(next), {374, 617}, 180);
     AddBadges(mine, {0, 752});
 }
 
-/// In the highest division, the next emblem is that of the tournaments.
-void RankedWindow::AddEmblem(const std::string& division, Vec2 from, float size, bool isDivision) {
+/// An empty `division` is the one above the highest: shows the tournaments' emblem.
+void RankedWindow::AddEmblem(const std::string& division, Vec2 from, float size) {
     Ui::Box(*rank, "Lueur",
             {.place = FromCardTop(from, Vec2(1.7f * size)),
              .color = Color::Hex(0xFFF3C0, 0.35f),
              .sprite = Ui::SoftGlow()});
     Ui::Box(*rank, "Embleme",
             {.place = FromCardTop(from, Vec2(size)),
-             .sprite =
-                 isDivision ? Resources::Load<Sprite>(Division::Icon(division)) : MatchUi::Art("Home/mode_tournament"),
+             .sprite = division.empty() ? MatchUi::Art("Home/mode_tournament")
+                                        : Resources::Load<Sprite>(Division::Icon(division)),
              .keepAspect = true});
 }
 
@@ -209,38 +208,26 @@ void RankedWindow::AddBadges(const RankedProfile& mine, Vec2 from) {
     const std::string place = mine.rank > 0    ? Texts::Get("Ranked_Rank", "Rang #{0}", {mine.rank})
                               : mine.games > 0 ? Texts::Get("Ranked_RankUnavailable", "Rang indisponible")
                                                : Texts::Get("Ranked_FirstMatch", "Premier match à jouer");
-    const bool record = mine.games > 0;
-    struct Badge {
-        const char* name;
-        std::string text;
-        Color color;
-    };
-    std::vector<Badge> badges{{"Rang", place, GameUi::Gold}};
-    if (record)
-        badges.push_back({"Bilan",
-                          Texts::Get("Ranked_Record", "{0} V · {1} N · {2} D", {mine.wins, mine.draws, mine.losses}),
-                          Color::White});
     constexpr float gap = 20, margin = 84;
-    std::vector<std::pair<Plate*, float>> made;
+    std::vector<std::pair<Plate*, float>> badges;  // with their widths
     float wide = -gap;
-    for (const Badge& badge : badges) {
-        Plate& plate = GameUi::Hollow(*rank, badge.name, FromCardTop(from, {400, 70}));
-        Label& text = GameUi::Text(plate, "Texte", {.text = badge.text, .size = 40, .place = Fill(12, 0, 12, 0)});
-        text.SetColor(badge.color);
-        const float width = text.PreferredSize().x + margin;
-        made.emplace_back(&plate, width);
-        wide += width + gap;
-    }
+    const auto add = [&](const char* name, const std::string& text, Color color) {
+        Plate& plate = GameUi::Hollow(*rank, name, FromCardTop(from, {400, 70}));
+        Label& label =
+            GameUi::Text(plate, "Texte", {.text = text, .size = 40, .place = Fill(12, 0, 12, 0), .color = color});
+        badges.emplace_back(&plate, label.PreferredSize().x + margin);
+        wide += badges.back().second + gap;
+    };
+    add("Rang", place, GameUi::Gold);
+    if (mine.games > 0)
+        add("Bilan", Texts::Get("Ranked_Record", "{0} V · {1} N · {2} D", {mine.wins, mine.draws, mine.losses}),
+            Color::White);
     const float shrink = std::min(1.0f, (card->Size().x - 80) / wide);
     float x = from.x - wide * shrink / 2;
-    for (auto& [plate, width] : made) {
+    for (auto& [plate, width] : badges) {
         plate->GetRect().Set(FromCardTop({x + width * shrink / 2, from.y}, {width * shrink, 70}));
         x += (width + gap) * shrink;
     }
-}
-
-void RankedWindow::Search() {
-    The<OnlinePlay>().Search();
 }
 
 }  // namespace Vorlane

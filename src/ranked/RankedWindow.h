@@ -21,12 +21,11 @@ private:
     void ShowUnknown(float from);
     void ShowTall(const RankedProfile& mine);
     void ShowWide(const RankedProfile& mine);
-    void AddEmblem(const std::string& division, Vec2 from, float size, bool known);
+    void AddEmblem(const std::string& division, Vec2 from, float size);
     void AddTexts(const RankedProfile& mine, Vec2 from);
     void AddRail(const RankedProfile& mine, Vec2 from, float width);
     void AddBadges(const RankedProfile& mine, Vec2 from);
     Routine Roll(Ref<BallRail> rail, float share);
-    void Search();
 
     Ref<Rect> card, rank;
     Ref<List<RankedEntry>> board;

@@ -5,7 +5,6 @@
 #include "backend/ServerLink.h"
 #include "base/Easing.h"
 #include "base/Texts.h"
-#include "engine/Routine.h"
 #include "ranked/BoardRow.h"
 #include "ui/ClubDisc.h"
 #include "ui/MotionAndSound.h"

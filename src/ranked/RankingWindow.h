@@ -30,7 +30,7 @@ private:
     Ref<Rect> podium, board, own;
     Ref<List<RankedEntry>> list;
     std::vector<RankedEntry> shown;  // on the podium and in the list
-    int firstListed = 0;
+    int firstListed = 0;             // index in `shown` of the list's first entry
     bool risen = false;
 };
 

@@ -1,6 +1,5 @@
 #include "ranked/RatingProgress.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "base/Text.h"
@@ -35,14 +34,14 @@ RatingProgress& RatingProgress::Add(Component& parent, const OnlineRatingChange&
 }
 
 RatingProgress::BarState RatingProgress::StateAt(const OnlineRatingChange& change, int rating) {
-    const int before = change.before, floorBefore = Division::Floor(before);
+    const int before = change.before;
     const std::string division = DivisionOf(before), reached = DivisionOf(rating);
     BarState state;
     state.promoted = rating > before && reached != division;
     state.relegated = rating < before && reached != division;
     const int from = state.relegated ? rating : before;
     state.division = DivisionOf(from);
-    state.floor = state.relegated ? Division::Floor(rating) : floorBefore;
+    state.floor = Division::Floor(from);
     state.ceiling = Division::NextFloor(from);
     if (state.ceiling < 0) {
         state.before = state.now = 1;

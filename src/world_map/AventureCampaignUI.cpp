@@ -22,7 +22,7 @@ AventureCampaignUI& AventureCampaignUI::Add(Component& page, const WorldMap::Reg
     auto& panel = place.AddSibling<AventureCampaignUI>();
     panel.group = place.AddSibling<CanvasGroup>();
     panel.Build(region);
-    panel.animation = panel.Appear();
+    panel.appearing = panel.Appear();
     return panel;
 }
 
@@ -113,11 +113,8 @@ Routine AventureCampaignUI::Appear() {
     });
 }
 
-void AventureCampaignUI::Close() {
-    animation = FadeOut();
-}
-
-Routine AventureCampaignUI::FadeOut() {
+Routine AventureCampaignUI::Close() {
+    appearing.Stop();
     group->SetBlocksTouches(false);
     const float from = group->Alpha();
     co_await Animate(0.12f, [&](float k) { group->SetAlpha(from * (1 - k)); });

@@ -14,17 +14,16 @@ public:
     static AventureCampaignUI& Add(Component& page, const WorldMap::Region& region);
     Event<> Closed;
     /// Fades out, then destroys itself.
-    void Close();
+    Routine Close();
 
 private:
     void Build(const WorldMap::Region& region);
     void AddHead(const WorldMap::Region& region);
     void AddStage(const WorldMap::Region& region, int kind);
     Routine Appear();
-    Routine FadeOut();
 
     Ref<CanvasGroup> group;
-    Routine animation;
+    Routine appearing;
 };
 
 }  // namespace Vorlane

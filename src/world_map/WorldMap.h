@@ -33,6 +33,7 @@ struct WorldMap {
         uint32_t top, bottom;  // gradient colours
     };
     static const std::array<Region, 10>& Regions();
+    /// The one that is selected together with the continent.
     static const Region& FirstRegion(Continent continent);
     /// With its landmark in the middle.
     static View RegionView(const Region& region);

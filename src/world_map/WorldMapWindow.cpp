@@ -51,14 +51,16 @@ void WorldMapWindow::Build(Rect& page) {
     navigationButtons.clear();
     panel = {};
     AddWorld(page);
-    AddMarkers(page);
+    markerLayer = Ui::Group(page, "Marqueurs");
+    for (const WorldMap::Region& region : WorldMap::Regions()) AddMarker(region);
     if (first) FadeInIslands();
     AddTitle(page);
     AddNavigation(page);
     AddZoom(page);
     view->ShowContinent(continent);
+    const WorldMap::Region* const shown = std::exchange(selected, nullptr);
     ShowSelection();
-    if (selected) Select(*std::exchange(selected, nullptr));
+    if (shown) Select(*shown);
 }
 
 void WorldMapWindow::AddWorld(Rect& page) {
@@ -81,11 +83,6 @@ void WorldMapWindow::AddWorld(Rect& page) {
     AddSkyLife(ground, life, *view);
 }
 
-void WorldMapWindow::AddMarkers(Rect& page) {
-    markerLayer = Ui::Group(page, "Marqueurs");
-    for (const WorldMap::Region& region : WorldMap::Regions()) AddMarker(*markerLayer, region);
-}
-
 /// Shows only the sea at first, while other threads decode the large pictures of the islands.
 Routine WorldMapWindow::FadeInIslands() {
     constexpr float unpacking = 0.3f, rising = 0.2f;
@@ -101,9 +98,9 @@ Routine WorldMapWindow::FadeInIslands() {
 }
 
 /// One button covers both the landmark and its name.
-void WorldMapWindow::AddMarker(Rect& layer, const WorldMap::Region& region) {
+void WorldMapWindow::AddMarker(const WorldMap::Region& region) {
     const std::string name = Kingdoms::Name(region.kingdom);
-    auto& button = Ui::Button(layer, name, {.color = Color::Clear});
+    auto& button = Ui::Button(*markerLayer, name, {.color = Color::Clear});
     GameUi::AddPressFeedback(button);
     button.Clicked.Add(this, [this, &region] { Select(region); });
     // Dragging the map may also begin on a marker.

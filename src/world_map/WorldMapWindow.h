@@ -19,9 +19,8 @@ private:
     void OnFrame() override { RebuildOnResize(); }
 
     void AddWorld(Rect& page);
-    void AddMarkers(Rect& page);
     Routine FadeInIslands();
-    void AddMarker(Rect& layer, const WorldMap::Region& region);
+    void AddMarker(const WorldMap::Region& region);
     void AddTitle(Rect& page);
     void AddNavigation(Rect& page);
     void AddZoom(Rect& page);
