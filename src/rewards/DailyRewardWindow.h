@@ -1,7 +1,6 @@
 #pragma once
 #include <string>
 
-#include "engine/Task.h"
 #include "protocol/Rewards.h"
 #include "ui/Window.h"
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "cards/Catalogue.h"
 #include "ui/GameUi.h"
 #include "ui/ItemPicture.h"
 #include "ui/PlayerCardLook.h"
@@ -11,22 +10,21 @@
 namespace Vorlane {
 namespace {
 
-struct SortedPart {
-    int rank;
-    RewardPart part;
-};
-
-SortedPart PartOf(const ItemCount& count) {
+RewardPart PartOf(const ItemCount& count) {
     const CollectionItem* item = CollectionCatalog::Find(count.id);
-    if (!item) return {100, {.amount = count.qty, .name = count.id, .ink = GameUi::Primary}};
-    const auto* player = dynamic_cast<const PlayerCard*>(item);
-    return {player ? int(player->role) : 100,
-            {.icon = PlayerCardLook::IconOf(*item),
-             .item = item,
-             .amount = count.qty,
-             .xp = item->GivenXp(),
-             .name = item->ShortName(),
-             .ink = RarityLook::Ink(item->rarity)}};
+    if (!item) return {.amount = count.qty, .name = count.id, .ink = GameUi::Primary};
+    return {.icon = PlayerCardLook::IconOf(*item),
+            .item = item,
+            .amount = count.qty,
+            .xp = item->GivenXp(),
+            .name = item->ShortName(),
+            .ink = RarityLook::Ink(item->rarity)};
+}
+
+/// Players by role, then other items.
+int OrderOf(const RewardPart& part) {
+    const auto* player = dynamic_cast<const PlayerCard*>(part.item);
+    return player ? int(player->role) : 100;
 }
 
 }  // namespace
@@ -42,12 +40,10 @@ std::vector<RewardPart> RewardPart::Of(const Reward& reward) {
     add(Currency::Billets, reward.billets);
     add(Currency::Jetons, reward.jetons);
 
-    std::vector<SortedPart> items;
-    for (const ItemCount& item : reward.items) items.push_back(PartOf(item));
-    std::ranges::stable_sort(items, [](const SortedPart& a, const SortedPart& b) {
-        return std::tie(a.rank, a.part.name) < std::tie(b.rank, b.part.name);
-    });
-    for (SortedPart& item : items) parts.push_back(std::move(item.part));
+    const auto money = std::ptrdiff_t(parts.size());  // stays first
+    for (const ItemCount& item : reward.items) parts.push_back(PartOf(item));
+    std::ranges::stable_sort(parts.begin() + money, parts.end(), {},
+                             [](const RewardPart& part) { return std::pair(OrderOf(part), part.name); });
     return parts;
 }
 

@@ -51,9 +51,9 @@ void Scale(Ref<Rect>& what, float x, float y) {
 }
 
 /// A flat cylinder, seen from slightly above.
-void AddBase(Rect& room, CollectionRarity rarity, float wide) {
+void AddBase(Rect& room, CollectionRarity rarity) {
     const PlateLook look = RarityLook::Plate(rarity);
-    const float high = 0.27f * wide, thick = 36, line = 6;
+    constexpr float wide = 430, high = 0.27f * wide, thick = 36, line = 6;
     const auto disc = [&](const char* name, float down, float larger, Color color) {
         Ui::Box(room, name,
                 {.place = At(Anchor::Bottom, {wide + 2 * larger, high + 2 * larger}, {0, 122 + thick - down - larger}),
@@ -115,7 +115,7 @@ void RewardStage::Arrange() {
     auto things = TilesOf({Kind::Thing});
     std::ranges::stable_sort(things, std::greater(), [](Tile* tile) { return tile->part.Rarity(); });
     if (things.size() == 3 && tiles.size() == 3) {
-        if (tall) return ArrangeTriangle();
+        if (tall) return ArrangeTriangle(things, room);
         std::swap(things[0], things[1]);
         things[1]->size *= 1.25f;
         return ArrangeRow(things, {0, 0}, room);
@@ -147,11 +147,8 @@ void RewardStage::ArrangeRow(std::vector<Tile*> row, Vec2 middle, Vec2 room) {
     }
 }
 
-/// Three items: the most valuable one above and between the other two.
-void RewardStage::ArrangeTriangle() {
-    auto things = TilesOf({Kind::Thing});
-    std::ranges::stable_sort(things, std::greater(), [](Tile* tile) { return tile->part.Rarity(); });
-    const Vec2 room = Get<Rect>()->Size();
+/// Three items, sorted by value: the first one above and between the other two.
+void RewardStage::ArrangeTriangle(const std::vector<Tile*>& things, Vec2 room) {
     const float scale = std::min(room.x / 1780, room.y / 1040);
     things[0]->size *= 1.25f;
     AddTile(*things[0], scale * Vec2(0, 1040 / 2 - things[0]->size.y / 2), scale);
@@ -260,7 +257,7 @@ void RewardStage::BuildThing(Tile& tile) {
             {.place = At(Anchor::Centre, {640, 640}, {0, 90}),
              .color = tile.part.ink.WithAlpha(0.4f),
              .sprite = Ui::SoftGlow()});
-    AddBase(room, rarity, 430);
+    AddBase(room, rarity);
     const Place picture = At(Anchor::Bottom, {470, 446}, {0, stadium ? 158.0f : 190.0f});
     if (tile.part.item)
         ItemPicture::Add(room, *tile.part.item, picture);

@@ -36,7 +36,7 @@ private:
     void Arrange();
     void ArrangeRows();
     void ArrangeRow(std::vector<Tile*> row, Vec2 middle, Vec2 room);
-    void ArrangeTriangle();
+    void ArrangeTriangle(const std::vector<Tile*>& things, Vec2 room);
     std::vector<std::vector<Tile*>> SplitIntoRows(size_t rows);
     /// The row's size at full scale, gaps included.
     static Vec2 SizeOf(const std::vector<Tile*>& row);

@@ -1,7 +1,6 @@
 #pragma once
 #include <vector>
 
-#include "engine/Task.h"
 #include "protocol/Rewards.h"
 #include "rewards/RewardStage.h"
 #include "ui/Window.h"

@@ -3,9 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/Easing.h"
 #include "ui/CollectibleCardView.h"
-#include "ui/GameUi.h"
 #include "ui/MotionAndSound.h"
 
 namespace Vorlane {
@@ -118,7 +116,7 @@ Routine CardRow::Follow(int index) {
 void CardRow::Recentre() {
     following = true;
     scrolledTo = scroll->content->Where().position.x;
-    recentring = Follow(active);
+    Follow(active);
 }
 
 Routine CardRow::SpreadOut(float seconds) {

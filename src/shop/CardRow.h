@@ -48,7 +48,9 @@ private:
     std::array<Tile, Count> tiles;
     Ref<ScrollView> scroll;
     Vec2 cardSize{0};
-    float left = 0, stride = 0, spread = 0, scrolledTo = 0;
+    float left = 0, stride = 0;  // of the row: where the first card begins, and the distance from card to card
+    float spread = 0;            // 0: in a row, 1: all ten visible
+    float scrolledTo = 0;        // any other position means that the player has scrolled
     struct Flight {
         int rank = 0;
         Place from;
@@ -56,7 +58,6 @@ private:
     std::array<Flight, Count> flights;
     float flightTime = -1;  // seconds since ArrangeAroundBest() began; below 0: not yet
     int active = 0;
-    Routine recentring;
     bool following = true;
 };
 

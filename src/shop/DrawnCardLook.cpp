@@ -58,14 +58,6 @@ std::string DrawnCardLook::GainText(const DrawnCard& card) {
     return Join(parts, " · ");
 }
 
-std::vector<ItemCount> DrawnCardLook::ItemsOf(std::span<const DrawnCard> cards) {
-    std::vector<ItemCount> sums;
-    for (const DrawnCard& card : cards)
-        for (const ItemCount& item : card.items)
-            if (item.qty > 0 && !item.id.empty()) AddTo(sums, item);
-    return sums;
-}
-
 std::shared_ptr<Sprite> DrawnCardLook::LoadPicture(const DrawnCard& card) {
     CollectibleCardView::FrameFor(int(RarityOf(card)));
     const PlayerCard* player = CollectionCatalog::FindPlayer(card.id);

@@ -1,5 +1,4 @@
 #pragma once
-#include <span>
 #include <string>
 #include <vector>
 
@@ -20,8 +19,6 @@ struct DrawnCardLook {
     static bool WasConverted(const DrawnCard& card);
     /// The shortest form: "+100 XP". Contains tags.
     static std::string GainText(const DrawnCard& card);
-    /// All items that the cards gave, equal ones added up.
-    static std::vector<ItemCount> ItemsOf(std::span<const DrawnCard> cards);
     /// "2 × (picture) 400 XP". Contains tags.
     static std::string ItemText(const ItemCount& item);
 

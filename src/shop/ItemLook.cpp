@@ -1,8 +1,6 @@
 #include "shop/ItemLook.h"
 
 #include "base/Hash.h"
-#include "base/Text.h"
-#include "cards/Kingdoms.h"
 #include "match_setup/DownloadPrompt.h"
 #include "shop/Money.h"
 #include "shop/ShopItems.h"
@@ -14,7 +12,7 @@
 
 namespace Vorlane {
 
-Rect& ItemLook::AddPicture(Component& parent, const CollectionItem& item, Place place) {
+void ItemLook::AddPicture(Component& parent, const CollectionItem& item, Place place) {
     Rect& room = Ui::Group(parent, "Objet", place);
     Ui::Box(room, "Lueur",
             {.place = Share(-0.2f, -0.2f, 1.2f, 1.2f),
@@ -27,15 +25,9 @@ Rect& ItemLook::AddPicture(Component& parent, const CollectionItem& item, Place 
         GameUi::Clear(floating);
         ItemPicture::Add(floating, item, Fill());
     });
-    return room;
 }
 
-std::string ItemLook::RarityAndKingdom(const CollectionItem& item) {
-    const std::string rarity = ToUpper(CollectionCatalog::RarityName(item.rarity));
-    return item.origin == Kingdom::Inconnu ? rarity : rarity + " · " + Kingdoms::Name(item.origin);
-}
-
-Button& ItemLook::AddPrice(Component& parent, const CollectionItem& item, Place place, bool golden) {
+void ItemLook::AddPrice(Component& parent, const CollectionItem& item, Place place, bool golden) {
     const Pay pay = ShopItems::PayFor(item);
     const int price = The<Wallet>().PriceOf(item, pay);
     const bool enough = The<Wallet>().BalanceOf(pay) >= price;
@@ -48,7 +40,6 @@ Button& ItemLook::AddPrice(Component& parent, const CollectionItem& item, Place 
                                    .place = place,
                                    .icon = Amount::Icon(CurrencyOf(pay))});
     button.Clicked.Add([id = item.id] { Windows::Open("purchase", id); });
-    return button;
 }
 
 }  // namespace Vorlane

@@ -8,11 +8,10 @@ namespace Vorlane {
 /// Parts shared by the shop's cards and the purchase window.
 struct ItemLook {
     /// The item's picture, floating in front of a light.
-    static Rect& AddPicture(Component& parent, const CollectionItem& item, Place place);
-    static std::string RarityAndKingdom(const CollectionItem& item);
+    static void AddPicture(Component& parent, const CollectionItem& item, Place place);
     /// The price button: teal or gold if the player has enough money, otherwise dark. It opens the purchase in both
     /// cases.
-    static Button& AddPrice(Component& parent, const CollectionItem& item, Place place, bool golden = false);
+    static void AddPrice(Component& parent, const CollectionItem& item, Place place, bool golden);
 };
 
 }  // namespace Vorlane

@@ -5,7 +5,7 @@
 
 #include "base/Text.h"
 #include "base/Texts.h"
-#include "cards/Catalogue.h"
+#include "cards/Kingdoms.h"
 #include "shop/ItemLook.h"
 #include "shop/Money.h"
 #include "shop/ShopItems.h"
@@ -71,8 +71,10 @@ void PurchaseWindow::AddTexts(Rect& page) {
                    .place = FromTop(0, 146),
                    .align = Align::Left,
                    .wrap = true});
+    std::string origin = ToUpper(CollectionCatalog::RarityName(item->rarity));
+    if (item->origin != Kingdom::Inconnu) origin += " · " + Kingdoms::Name(item->origin);
     GameUi::Text(words, "Rarete",
-                 {.text = ItemLook::RarityAndKingdom(*item),
+                 {.text = origin,
                   .size = 40,
                   .place = FromTop(150, 50),
                   .color = RarityLook::Ink(item->rarity),
@@ -95,12 +97,11 @@ void PurchaseWindow::AddBalance(Rect& words) {
     const int left = *shownBalance - Price();
     const Currency currency = CurrencyOf(Payment());
     const std::string amount = CurrencyText::Write(currency, std::abs(left));
-    const Place place = FromTop(326, 50);
     GameUi::Text(words, "Solde apres",
                  {.text = left >= 0 ? Texts::Get("Shop_After", "Il te restera {0}", {amount})
                                     : Texts::Get("Shop_Missing", "Il t'en manque {0}", {amount}),
                   .size = 40,
-                  .place = place,
+                  .place = FromTop(326, 50),
                   .color = left >= 0 ? GameUi::Muted : GameUi::WarningInk,
                   .align = Align::Left,
                   .tags = true});

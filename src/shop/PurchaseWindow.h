@@ -1,7 +1,6 @@
 #pragma once
 #include <optional>
 
-#include "engine/Task.h"
 #include "player/Wallet.h"
 #include "ui/Busy.h"
 #include "ui/Window.h"

@@ -2,7 +2,6 @@
 #include <optional>
 
 #include "cards/Catalogue.h"
-#include "engine/Task.h"
 #include "player/Wallet.h"
 #include "ui/Window.h"
 
@@ -10,7 +9,7 @@ namespace Vorlane {
 
 class TreasureLight;
 
-/// Draws one card and reveals it with an animation. Opened with the means of payment ("pieces", "billets", "jetons").
+/// Draws one card and reveals it with an animation. Opened with the means of payment, such as "pieces".
 /// The light behind the card shows its rarity just before it turns. A touch speeds it up.
 class RevealWindow : public Window {
 private:

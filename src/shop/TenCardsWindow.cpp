@@ -115,7 +115,6 @@ Routine TenCardsWindow::Play() {
         co_return;
     }
     ResetCards();
-    turned.assign(cards.size(), false);
     heading->SetText(Texts::Get("Draw_BatchTitle", "TES DIX CARTES"));
     SetStep(Step::Turning, Texts::Get("Draw_RevealAll", "TOUT RÉVÉLER"));
     for (int i = 0; i < CardRow::Count; ++i) {
@@ -183,7 +182,7 @@ Routine TenCardsWindow::Flip(int index, float closeSeconds, float openSeconds, b
     Scale(tile.rim, 1, 1);
 }
 
-/// Shows all ten first, so that no card turns off screen.
+/// Shows all ten first, so that the player sees each card turn.
 Routine TenCardsWindow::TurnTheRest() {
     hint->SetText(Texts::Get("Draw_BatchHint", "Tes dix cartes se révèlent une à une…"));
     co_await row->SpreadOut(ReducedMotion() ? 0 : 0.25f);
@@ -252,7 +251,6 @@ void TenCardsWindow::ShowFace(int index) {
     const Ref<Rect>& card = (*row)[index].card;
     GameUi::Clear(*card);
     DrawnCardLook::AddFace(*card, cards[size_t(index)], true);
-    turned.resize(cards.size());
     turned[size_t(index)] = true;
 }
 
@@ -298,10 +296,15 @@ void TenCardsWindow::AddResults() {
                   Texts::ChoosePlural(Texts::Get("Draw_NewCards", "{0} nouvelle(s) carte(s)", {int(fresh)})));
     const int doubles = int(cards.size()) - int(fresh);
     if (doubles < 1) return;
-    std::vector<std::string> gains;
-    for (const ItemCount& item : DrawnCardLook::ItemsOf(cards)) gains.push_back(DrawnCardLook::ItemText(item));
+    std::vector<ItemCount> items;
     int xp = 0, tokens = 0;
-    for (const DrawnCard& card : cards) xp += card.gained_xp, tokens += card.tokens;
+    for (const DrawnCard& card : cards) {
+        for (const ItemCount& item : card.items)
+            if (item.qty > 0) AddTo(items, item);
+        xp += card.gained_xp, tokens += card.tokens;
+    }
+    std::vector<std::string> gains;
+    for (const ItemCount& item : items) gains.push_back(DrawnCardLook::ItemText(item));
     if (xp > 0) gains.push_back("+" + GameUi::GroupDigits(xp) + " XP");
     if (tokens > 0) gains.push_back("+" + CurrencyText::Write(Currency::Jetons, tokens));
     AddResult(1, Resources::Load<Sprite>("Collection/xp_small"), Color::Hex(0xBFF5E8),

@@ -2,7 +2,6 @@
 #include <optional>
 #include <vector>
 
-#include "engine/Task.h"
 #include "player/Wallet.h"
 #include "shop/CardRow.h"
 #include "ui/Window.h"
@@ -50,7 +49,7 @@ private:
     void SetStep(Step to, const std::string& caption);
 
     std::vector<DrawnCard> cards;
-    std::vector<bool> turned;
+    std::array<bool, CardRow::Count> turned{};
     std::optional<Outcome> error;
     Task<> request;
     Routine playing;
