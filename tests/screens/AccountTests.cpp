@@ -1,7 +1,6 @@
 #include "ScreenFixture.h"
 #include "backend/GoogleSignIn.h"
 #include "engine/World.h"
-#include "player/AvatarService.h"
 #include "social/SocialRoom.h"
 
 namespace Vorlane {

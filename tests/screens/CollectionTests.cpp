@@ -21,9 +21,8 @@ protected:
         RegisterCollectionWindows();
         SignIn();
     }
-    void Grant(const std::string& item) {
-        server->Hook("grant", R"({"user":")" + The<BackendSession>().UserId() + R"(","items":[{"id":")" + item +
-                                  R"(","qty":1}]})");
+    void GrantItem(const std::string& item) {
+        Grant(R"("items":[{"id":")" + item + R"(","qty":1}])");
         Finish(The<CollectionService>().ReadAgain());
     }
     /// Replaces a text in the catalogue until the test ends.
@@ -221,7 +220,7 @@ TEST_F(CollectionTest, FailedDownloadTextFitsItsButton) {
 }
 
 TEST_F(CollectionTest, DownloadsPicturesThatDontShipWithTheGame) {
-    Grant("ball_lune");
+    GrantItem("ball_lune");
     ChangeCatalogue(R"("ball_lune",)", R"("ball_lune", "resourcePackId": "balls",)");
     const auto packs = folder / "resource-packs";
     std::filesystem::create_directories(packs);
@@ -254,7 +253,7 @@ TEST_F(CollectionTest, DownloadsPicturesThatDontShipWithTheGame) {
 }
 
 TEST_F(CollectionTest, UpgradeContinuesWhenTheCardIsReopened) {
-    Grant("xp_small");
+    GrantItem("xp_small");
     const std::string card = The<CollectionService>().Squad()[2];
     Windows::Open("card", card);
     Wait(0.5f);
@@ -272,7 +271,7 @@ TEST_F(CollectionTest, UpgradeContinuesWhenTheCardIsReopened) {
 }
 
 TEST_F(CollectionTest, DoubleTapsCountOnce) {
-    for (const char* item : {"xp_small", "xp_small", "emotepack_masques", "ball_soleil"}) Grant(item);
+    for (const char* item : {"xp_small", "xp_small", "emotepack_masques", "ball_soleil"}) GrantItem(item);
     const std::string card = The<CollectionService>().Squad()[2];
     Windows::Open("card", card);
     Wait(0.5f);

@@ -68,7 +68,7 @@ TEST_F(Guide, OfferedWindowsWaitForTheLessons) {
 
 TEST_F(Guide, LessonsBlockTapsOnPaidButtons) {
     RegisterShopWindows();
-    server->Hook("grant", R"({"user":")" + The<BackendSession>().UserId() + R"(","pieces":5000})");
+    Grant(R"("pieces":5000)");
     Finish(The<Wallet>().Refresh());
     Windows::Open("draw");
     Wait(1.5f);

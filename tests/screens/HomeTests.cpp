@@ -73,8 +73,7 @@ TEST_F(Home, ReloadsTheCollectionOnFocus) {
 
 TEST_F(Home, MatchUsesTheSquadAndItsCosmetics) {
     Arrive();
-    server->Hook("grant", R"({"user":")" + The<BackendSession>().UserId() +
-                              R"(","items":[{"id":"player_zibi","qty":1},{"id":"mascot_elephant","qty":1}]})");
+    Grant(R"("items":[{"id":"player_zibi","qty":1},{"id":"mascot_elephant","qty":1}])");
     auto& mine = The<CollectionService>();
     ASSERT_TRUE(Finish(mine.Refresh()));
     auto squad = mine.Squad();
@@ -152,8 +151,7 @@ TEST_F(Home, MatchStartsWithoutMissingPictures) {
     std::string changed = catalogue;
     CollectionCatalog::Load(changed.replace(changed.find(ball), ball.size(), ball + " \"resourcePackId\": \"balls\","));
     Arrive();
-    server->Hook("grant",
-                 R"({"user":")" + The<BackendSession>().UserId() + R"(","items":[{"id":"ball_lune","qty":1}]})");
+    Grant(R"("items":[{"id":"ball_lune","qty":1}])");
     ASSERT_TRUE(Finish(Backend::Call<CollectionReply>("equip_set", EquipRequest{"ball", "ball_lune"})));
     ASSERT_TRUE(Finish(The<CollectionService>().Refresh()));
     SetUpMatches();

@@ -37,9 +37,9 @@ protected:
             if (rating > 0) Ratings::Set(work, name, {.rating = rating, .games = 9});
         });
     }
-    void Rate(int rating, int games = 41) {
+    void Rate(int rating) {
         server->Get()->Do([&](Work& work) {
-            Ratings::Set(work, me, {.rating = rating, .games = games, .wins = 24, .draws = 6, .losses = 11});
+            Ratings::Set(work, me, {.rating = rating, .games = 41, .wins = 24, .draws = 6, .losses = 11});
         });
     }
     void AddLadder() {
@@ -61,18 +61,12 @@ protected:
         });
         if (online) server->Get()->Live().Open(name, name, {[](std::string) {}, [](std::string) {}});
     }
-    std::string Challenge(const std::string& from, int club = 4) {
-        const std::string content = ToJson(FriendInviteMessage{"match-" + from, from, from, club});
-        Send(NoticeCode::Challenge, "", content);
-        return content;
+    void Challenge(const std::string& from) {
+        Send(NoticeCode::Challenge, "", ToJson(FriendInviteMessage{"match-" + from, from, from, 4}));
     }
     void Send(NoticeCode code, const std::string& subject, const std::string& content) {
         server->Get()->Do([&](Work& work) { SendNotice(work, me, code, subject, content); });
         Wait(0.1f);
-    }
-    static bool ShowsPart(const std::string& part) {
-        return std::ranges::any_of(Scenes::FindAll<Label>(),
-                                   [&](Label* label) { return label->Text().find(part) != std::string::npos; });
     }
 
     std::string me;

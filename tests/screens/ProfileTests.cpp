@@ -1,6 +1,5 @@
 #include "ScreenFixture.h"
 #include "player/AvatarService.h"
-#include "player/RankedService.h"
 #include "social/LegalWindow.h"
 #include "social/SocialRoom.h"
 

@@ -4,8 +4,6 @@
 #include "player/RewardService.h"
 #include "player/Wallet.h"
 #include "player/WheelVideos.h"
-#include "rewards/LuckyWheel.h"
-#include "rewards/RewardWindow.h"
 #include "rewards/RewardsRoom.h"
 #include "server/TestHooks.h"
 #include "ui/Badges.h"
@@ -114,8 +112,7 @@ TEST_F(RewardScreens, OfferPaidSpinsOnlyWithEnoughTickets) {
     const int price = The<LuckyWheelService>().Current().paid_price;
     for (const int tickets : {price - 1, price}) {
         const int missing = tickets - The<Wallet>().BalanceOf(Pay::Billets);
-        server->Hook("grant", R"({"user":")" + The<BackendSession>().UserId() + R"(","billets":)" +
-                                  std::to_string(missing) + "}");
+        Grant("\"billets\":" + std::to_string(missing));
         Finish(The<Wallet>().Refresh());
         Windows::Open("wheel");
         Wait(0.4f);

@@ -47,13 +47,17 @@ protected:
         std::filesystem::remove_all(folder);
     }
 
-    void SignIn(const std::string& nickname = "Amina_237", int team = 2) {
+    void SignIn(const std::string& nickname = "Amina_237") {
         ASSERT_TRUE(Finish(The<BackendSession>().ConnectWithDevice(true)));
         ASSERT_TRUE(Finish(The<DataManager>().InitLocalAndCloud()));
-        ASSERT_TRUE(The<DataManager>().CreateProfile(nickname, team));
+        ASSERT_TRUE(The<DataManager>().CreateProfile(nickname, 2));
         Wait(0.1f);
     }
 
+    /// Gives the player money or items; `gifts` are fields of the hook's JSON record.
+    void Grant(const std::string& gifts) {
+        server->Hook("grant", R"({"user":")" + The<BackendSession>().UserId() + "\"," + gifts + "}");
+    }
     /// Confirms a watched video to the server, as the ad network does.
     void GiveVideoCredit(const char* placement) {
         const auto begun = Finish(Backend::Call<AdReply>(

@@ -1,7 +1,6 @@
 #include "ScreenFixture.h"
 #include "engine/Preferences.h"
 #include "social/SocialRoom.h"
-#include "ui/SettingControls.h"
 #include "ui/SoundManager.h"
 #include "ui/UiExperiencePreferences.h"
 
@@ -19,9 +18,8 @@ protected:
 };
 
 TEST_F(SettingsTest, DraggedVolumeAppliesAndIsSaved) {
-    const auto corners =
-        Find("Effets sonores")->GetRect().ParentRect()->Object().Find("Curseur")->Get<Rect>()->Corners();
-    const Vec2 middle = (corners[0] + corners[2]) / 2.0f;
+    const SceneObject& volume = Find("Effets sonores")->GetRect().ParentRect()->Object();
+    const Vec2 middle = Middle(*volume.Find("Curseur")->Get<Rect>());
     InputSource::Touch(1, TouchPhase::Began, middle);
     Wait(0.02f);
     EXPECT_NEAR(SoundManager::Here().SFXVolume(), 0.5f, 0.01f);

@@ -30,9 +30,7 @@ class DrawSlots : public Shop {
 protected:
     void Own(int pieces, int billets, int jetons) {
         SignIn();
-        server->Hook("grant", R"({"user":")" + The<BackendSession>().UserId() + R"(","pieces":)" +
-                                  std::to_string(pieces) + R"(,"billets":)" + std::to_string(billets) +
-                                  R"(,"jetons":)" + std::to_string(jetons) + "}");
+        Grant(Format(R"("pieces":{0},"billets":{1},"jetons":{2})", {pieces, billets, jetons}));
         Finish(The<Wallet>().Refresh());
     }
 };
@@ -201,8 +199,7 @@ TEST_F(DrawSlots, TwoFingersPayOnce) {
     Wait(0.5f);
     std::vector<Vec2> buttons;
     for (Label* label : Scenes::FindAll<Label>())
-        if (label->Text() == "TIRER ×1")
-            buttons.push_back((label->GetRect().Corners()[0] + label->GetRect().Corners()[2]) / 2.0f);
+        if (label->Text() == "TIRER ×1") buttons.push_back(Middle(label->GetRect()));
     ASSERT_EQ(buttons.size(), 3u);
     for (TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended}) {
         for (int finger : {0, 1}) InputSource::Touch(finger + 1, phase, buttons[size_t(finger)]);

@@ -1,5 +1,4 @@
 #include "PeopleFixture.h"
-#include "player/NoticeService.h"
 #include "player/Wallet.h"
 #include "server/Wallets.h"
 #include "social/FriendsWindow.h"
