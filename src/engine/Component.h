@@ -21,7 +21,7 @@ public:
     bool ActiveAndEnabled() const;
     bool Running() const { return running; }  // true from OnEnabled to OnDisabled
     void SetEnabled(bool on);
-    /// Removes this component from its object, at the same time as SceneObject::Destroy would.
+    /// Removes only this component from its object, in the same steps as SceneObject::Destroy.
     void Destroy();
 
     // The same as on Object().

@@ -79,7 +79,7 @@ private:
     uint32_t generation = 0;
 };
 
-/// Draw calls since the count was last reset; Geometry::Draw counts itself.
+/// Draw calls since BeginFrame. Geometry::Draw and FillTarget already count theirs.
 int DrawCalls();
 void CountDraw();
 /// Draws what follows over the target, according to its alpha. The target's alpha stays right for a later blending.

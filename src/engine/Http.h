@@ -12,7 +12,7 @@ struct HttpOptions {
     std::string method = "GET", body;
     std::vector<std::string> headers;  // "Content-Type: application/json"
     float timeout = 15;                // real seconds for the whole exchange
-    size_t maxBytes = 128 << 20;       // bytes; a longer response fails the request
+    size_t maxBytes = 128 << 20;       // a longer response fails the request
     /// The response is written here instead of `HttpReply::body`. The file is deleted if the request fails.
     std::filesystem::path file;
 };

@@ -94,7 +94,7 @@ public:
     };
     Awaiter operator co_await() const { return {*this}; }
 
-    /// Waits for the end without rethrowing; a failure then counts as handled.
+    /// Waits for the end without rethrowing a failure, which then isn't logged either.
     struct EndAwaiter : Awaiter {
         void await_resume() {}
     };

@@ -30,7 +30,7 @@ public:
     const std::string& Name() const { return name; }
     int Width() const { return width; }
     int Height() const { return height; }
-    uint64_t Id() const { return id; }  // never given twice
+    uint64_t Id() const { return id; }  // unique within one run of the game
     /// Starts decoding on another thread. Call it when the texture will be shown soon.
     void Prepare() const;
     /// Its OpenGL name, uploaded at the first call; 0 without a display. Main thread only.
@@ -127,7 +127,7 @@ public:
     Vec4 border{0};
     Vec2 pivot{0.5f, 0.5f};
     float pixelsPerUnit = 100;
-    uint64_t id = 0;     // never given twice
+    uint64_t id = 0;     // unique within one run of the game
     bool solid = false;  // white and opaque inside of its border
 
     Area Uv() const;

@@ -91,7 +91,7 @@ class SceneLoad {  // an asynchronous load; poll it or let a routine wait for it
 public:
     float Progress() const;  // 0..1
     bool Done() const;
-    bool Failed() const;  // no scene of that name
+    bool Failed() const;  // no scene of that name, or building it threw an exception
     struct State;
     std::shared_ptr<State> state;
 };
