@@ -127,7 +127,7 @@ Task<bool> BackendSession::SignInWithDevice(int thisAttempt) {
 
 void BackendSession::SignOutBecauseOf(SignOutReason why) {
     if (why == SignOutReason::AccountDeleted)
-        The<GameSave>().DeleteAccount(std::string(The<GameSave>().Data().cloudUserId));
+        The<GameSave>().DeleteAccount(std::string(The<GameSave>().Data().cloudUserId));  // a copy: the save drops it
     Logout();
     SignedOutByServer(why);
 }
@@ -187,7 +187,7 @@ bool BackendSession::AdoptSession(SessionTokens session) {
     return true;
 }
 
-void BackendSession::SetSession(SessionTokens session, bool keepsProfile) {
+void BackendSession::SetSession(SessionTokens session, bool samePlayer) {
     const auto claims = ReadToken(session.access);
     const bool nobodyBefore = !IsLoggedIn(), other = claims->uid != userId;
     if (other && !nobodyBefore) {
@@ -198,7 +198,7 @@ void BackendSession::SetSession(SessionTokens session, bool keepsProfile) {
     tokens = std::move(session);
     userId = claims->uid;
     username = claims->name;
-    if (other) RaiseAccountChanged(nobodyBefore || keepsProfile);
+    if (other) RaiseAccountChanged(nobodyBefore || samePlayer);
     StoreSession();
     LoggedIn();
 }

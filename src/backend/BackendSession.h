@@ -75,7 +75,7 @@ private:
     bool RecoverProfile(const SessionTokens& session);
     Task<> RecoverName(std::string name);
     void SignOutBecauseOf(SignOutReason why);
-    void SetSession(SessionTokens session, bool keepsProfile = false);
+    void SetSession(SessionTokens session, bool samePlayer = false);
     void StoreSession();
     void RaiseAccountChanged(bool samePlayer);
 

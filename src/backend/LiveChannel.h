@@ -33,8 +33,7 @@ public:
     Task<Reply<LiveAnswer>> Ask(std::string action, Request request) {
         request.action = std::move(action);
         request.id = ++lastId;
-        const int id = lastId;
-        co_return ReadAnswer(co_await SendRequest(id, ToJson(request)));
+        co_return ReadAnswer(co_await SendRequest(lastId, ToJson(request)));
     }
     /// Expects no reply; dropped while the channel is closed.
     template <class Message>

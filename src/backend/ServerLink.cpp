@@ -22,7 +22,7 @@ void ServerLink::Lost(std::string_view what, int status) {
                {what, status}));
     available = false;
     Probe();
-    Announce(false);
+    AvailabilityChanged(false);
 }
 
 Task<> ServerLink::Probe() {
@@ -44,15 +44,7 @@ void ServerLink::Found() {
     if (available) return;
     available = true;
     LogInfo("[ServerLink] Serveur de nouveau joignable.");
-    Announce(true);
-}
-
-void ServerLink::Announce(bool now) {
-    try {
-        AvailabilityChanged(now);
-    } catch (const std::exception& error) {
-        LogWarning(std::string("[ServerLink] Un abonné a échoué : ") + error.what());
-    }
+    AvailabilityChanged(true);
 }
 
 }  // namespace Vorlane

@@ -21,10 +21,9 @@ public:
 
 private:
     Task<> Probe();
-    void Announce(bool now);
 
     bool available = true;
-    int outage = 0;
+    int outage = 0;  // number of the latest one
 };
 
 }  // namespace Vorlane

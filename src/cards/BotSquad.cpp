@@ -133,7 +133,7 @@ std::vector<BotSquad::Member> BotSquad::Preview(const std::optional<Match::Forma
 
 std::optional<Match::MatchLineup> BotSquad::Build(const Match::MatchLineup& generic) const {
     std::optional<std::set<PlayerRole>> roles;
-    if (home == Kingdom::Inconnu) {  // a club's cards are shown before its formation is known
+    if (home == Kingdom::Inconnu) {  // not for a club: its cards are shown before its formation is known
         roles.emplace();
         for (const Match::LineupSlot& slot : generic.players) roles->insert(slot.role);
     }

@@ -44,10 +44,9 @@ AccountResult FromOutcome(const Outcome& outcome, AccountResult taken = AccountR
     return outcome.code == "taken" ? taken : FromError(outcome.code);
 }
 
-/// Links an email address or a Google identity to the account.
-template <class Link>
-Task<AccountResult> Add(std::string procedure, Link link, AccountResult taken) {
-    auto reply = co_await Backend::Call<AccountInfo>(procedure, std::move(link), RetryPolicy::ForPlayer());
+template <class Identity>
+Task<AccountResult> Link(std::string procedure, Identity identity, AccountResult taken) {
+    auto reply = co_await Backend::Call<AccountInfo>(procedure, std::move(identity), RetryPolicy::ForPlayer());
     if (reply) The<AvatarService>().Put(std::move(*reply));
     co_return FromOutcome(reply.outcome, taken);
 }
@@ -126,13 +125,13 @@ Task<AccountResult> AccountService::LinkEmail(std::string email, std::string pas
     email = Trim(email);
     if (!IsEmail(email)) co_return AccountResult::InvalidEmail;
     if (!IsPassword(password)) co_return AccountResult::WeakPassword;
-    co_return co_await Add("email_link", EmailLink{email, std::move(password)}, AccountResult::EmailInUse);
+    co_return co_await Link("email_link", EmailLink{email, std::move(password)}, AccountResult::EmailInUse);
 }
 
 Task<AccountResult> AccountService::LinkGoogle() {
     const auto [result, idToken] = co_await AskGoogle();
     if (result != AccountResult::Success) co_return result;
-    co_return co_await Add("google_link", GoogleToken{idToken}, AccountResult::GoogleInUse);
+    co_return co_await Link("google_link", GoogleToken{idToken}, AccountResult::GoogleInUse);
 }
 
 // --- deletion ---

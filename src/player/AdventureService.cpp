@@ -16,8 +16,8 @@ std::string AdventureService::StageName(int kind) {
 }
 
 std::string AdventureService::OpponentOf(const AdventureStage& stage) {
-    const std::string name(CollectionCatalog::WordOf(Kingdom(stage.kingdom)));
-    return Texts::Get("Adventure_Opponent_" + (name.empty() ? std::to_string(stage.kingdom) : name), stage.opponent);
+    const std::string kingdom(CollectionCatalog::WordOf(Kingdom(stage.kingdom)));
+    return Texts::Get("Adventure_Opponent_" + kingdom, stage.opponent);
 }
 
 Task<Outcome> AdventureService::Refresh() {

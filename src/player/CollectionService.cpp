@@ -44,7 +44,9 @@ bool IsReady(const std::string& id) {
 
 CollectionService::CollectionService() {
     LoadStored();
-    Changed.Add(this, &CollectionService::StoreLoaded);
+    Changed.Add(this, [this] {
+        if (Loaded()) Store();
+    });
     // A change whose answer was lost may have been made.
     The<ServerLink>().AvailabilityChanged.Add(this, [this](bool available) {
         if (available) Refresh();
@@ -88,7 +90,7 @@ template <class Request>
 Task<Reply<CollectionReply>> CollectionService::Write(std::string procedure, Request request) {
     const int accountChanges = The<BackendSession>().AccountChanges();
     const auto turn = co_await writing.Enter();
-    if (The<BackendSession>().AccountChanges() != accountChanges) co_return Outcome{Outcome::Stale, {}};
+    if (The<BackendSession>().AccountChanges() != accountChanges) co_return Outcome{Outcome::Stale};
     co_return co_await Backend::Call<CollectionReply>(std::move(procedure), std::move(request),
                                                       RetryPolicy::ForPlayer());
 }
@@ -173,10 +175,6 @@ void CollectionService::BeginWithStarters() {
     if (Loaded() || !Current().squad.empty()) return;
     Edit([](PlayerCollection& mine) { mine = PlayerCollection::Starters(); });
     Store();
-}
-
-void CollectionService::StoreLoaded() {
-    if (Loaded()) Store();
 }
 
 void CollectionService::Store() const {

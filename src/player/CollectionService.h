@@ -47,7 +47,6 @@ private:
     Task<Reply<CollectionReply>> Write(std::string procedure, Request request);
     Task<Outcome> Spend(UseRequest request);
     void LoadStored();
-    void StoreLoaded();
     void Store() const;
 
     struct Lineup {

@@ -17,17 +17,14 @@ GuideProgress::GuideProgress() {
     });
 }
 
-TutorialProgress* GuideProgress::Current() const {
+/// Null for profiles made by a version without the guide.
+TutorialProgress* GuideProgress::Stored() const {
     ProfileData* profile = The<DataManager>().ProfilActu();
-    if (!profile) return nullptr;
-    if (review) return &*review;
-    return profile->tutorialAssigned ? &profile->tutorial : nullptr;
+    return profile && profile->tutorialAssigned ? &profile->tutorial : nullptr;
 }
 
-/// Null for profiles made by a version without the guide.
-const TutorialProgress* GuideProgress::Stored() const {
-    const ProfileData* profile = The<DataManager>().ProfilActu();
-    return profile && profile->tutorialAssigned ? &profile->tutorial : nullptr;
+TutorialProgress* GuideProgress::Current() const {
+    return review && The<DataManager>().ProfilActu() ? &*review : Stored();
 }
 
 bool GuideProgress::Wanted() const {

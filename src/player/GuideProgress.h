@@ -19,7 +19,7 @@ public:
     bool HasSeen(TutorialLesson lesson) const;
     /// The chapter has unseen lessons.
     bool HasUnseenLessons(TutorialChapter chapter) const;
-    /// The match lessons are still unseen; a replay doesn't count.
+    /// A match lesson is still unseen; a replay doesn't count.
     bool HasUnseenMatchLessons() const;
     /// The lesson was really shown, on any phone; skipping the guide doesn't count.
     bool WasShown(TutorialLesson lesson) const;
@@ -38,7 +38,7 @@ public:
     bool Replaying() const { return review.has_value(); }
 
 private:
-    const TutorialProgress* Stored() const;
+    TutorialProgress* Stored() const;
     TutorialProgress* Current() const;
 
     mutable std::optional<TutorialProgress> review;

@@ -29,7 +29,7 @@ LangueGames LocalizationManager::LanguageNamed(std::string_view name) {
 
 void LocalizationManager::Init() {
     const LangueGames saved = The<GameSave>().Data().CurrentLanguage;
-    Speak(Find(saved) ? saved : LanguageNamed(Preferences::Text("lang", Device::Language())));
+    Apply(Find(saved) ? saved : LanguageNamed(Preferences::Text("lang", Device::Language())));
 }
 
 void LocalizationManager::SetLanguage(LangueGames language) {
@@ -39,11 +39,11 @@ void LocalizationManager::SetLanguage(LangueGames language) {
     Preferences::Flush();
     auto& save = The<GameSave>();
     if (save.Data().savedProfiles) save.Data().savedProfiles->LangueGames = language;
-    Speak(language);
+    Apply(language);
     save.Write();
 }
 
-void LocalizationManager::Speak(LangueGames language) {
+void LocalizationManager::Apply(LangueGames language) {
     current = language;
     The<GameSave>().Data().CurrentLanguage = language;
     const std::string_view code = Find(language)->code;

@@ -20,7 +20,7 @@ public:
     static LangueGames LanguageNamed(std::string_view name);
 
 private:
-    void Speak(LangueGames language);
+    void Apply(LangueGames language);
 
     LangueGames current = LangueGames::French;
 };

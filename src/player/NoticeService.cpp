@@ -97,12 +97,12 @@ void NoticeService::Drop(const std::string& challenge) {
 }
 
 void NoticeService::Settle(const std::vector<Reward>& claimed) {
-    const auto tellsOfIt = [&](const Notice& notice) {
+    const auto isSettled = [&](const Notice& notice) {
         return notice.code == int(NoticeCode::RewardReady) &&
                std::ranges::find(claimed, notice.subject, &Reward::title) != claimed.end();
     };
-    if (std::ranges::any_of(Current().notices, tellsOfIt))
-        Edit([&](NoticeList& mine) { std::erase_if(mine.notices, tellsOfIt); });
+    if (std::ranges::any_of(Current().notices, isSettled))
+        Edit([&](NoticeList& mine) { std::erase_if(mine.notices, isSettled); });
 }
 
 double NoticeService::AgeOf(const Notice& notice) const {

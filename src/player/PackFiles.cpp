@@ -104,7 +104,7 @@ Task<bool> PackFiles::Verify(PackFile file, fs::path download) const {
     std::error_code failed;
     if (good) fs::rename(download, PathOf(file), failed);
     if (!good || failed) fs::remove(download, failed);
-    co_return good&& Has(file);
+    co_return (good && Has(file));
 }
 
 std::shared_ptr<Sprite> PackFiles::Picture(const PackFile& file, Texture::Options options) {

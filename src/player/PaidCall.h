@@ -53,6 +53,7 @@ public:
     }
 
 private:
+    /// Has its own copy of the call: the caller's may be destroyed before the answer comes.
     template <class Answer>
     static Task<Reply<Answer>> Run(PaidCall call, Request request, std::function<bool(const Answer&)> complete) {
         if (call.account.empty()) co_return Outcome{Outcome::Offline};
@@ -61,7 +62,7 @@ private:
         auto reply = co_await Backend::Call<Answer>(call.procedure, request, RetryPolicy::ForPlayer());
         const bool incomplete = reply && complete && !complete(*reply);
         if (incomplete) reply.outcome = Outcome::Refusal("error");
-        // The server would repeat the same incomplete answer for ever, which would block other requests.
+        // A second incomplete answer is final: the server would repeat it for ever, which would block other requests.
         const bool decided = reply || (incomplete && isRetry) ||
                              (reply.outcome.end == Outcome::Refused && call.isFinal(reply.outcome.code));
         if (decided) call.Forget(request);

@@ -13,7 +13,7 @@
 namespace Vorlane {
 namespace {
 
-std::string Own(const Tournament& tournament, const char* which, const std::string& sent) {
+std::string TextOf(const Tournament& tournament, const char* which, const std::string& sent) {
     return Texts::Get("Tournament_" + tournament.id + which, GameContentText::Translate(sent));
 }
 
@@ -56,11 +56,11 @@ Task<Outcome> TournamentService::SaveFormation(std::string id, std::vector<std::
 }
 
 std::string TournamentService::Title(const Tournament& tournament) {
-    return Own(tournament, "_Title", tournament.title);
+    return TextOf(tournament, "_Title", tournament.title);
 }
 
 std::string TournamentService::Description(const Tournament& tournament) {
-    return Own(tournament, "_Description", tournament.description);
+    return TextOf(tournament, "_Description", tournament.description);
 }
 
 /// Cups name the opponent without its id; team names are unique.

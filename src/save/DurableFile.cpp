@@ -57,18 +57,19 @@ DurableFile::Content DurableFile::Load() const {
     for (const char* suffix : {".bak", ".tmp"}) {
         auto text = ReadGood(Beside(suffix));
         if (!text) continue;
-        Repair(path.filename().string() + suffix, *text);
+        Repair(suffix, *text);
         return {State::Good, std::move(*text)};
     }
     return {Exists() ? State::Unreadable : State::Missing, ""};
 }
 
-void DurableFile::Repair(const std::string& companion, std::string_view text) const {
+/// `text` is the valid content of the companion file with this suffix.
+void DurableFile::Repair(std::string_view suffix, std::string_view text) const {
     RenameCorrupt();
     // The unfinished file is moved, not copied: writing would begin by emptying it.
-    const bool moved = companion.ends_with(".tmp") && rename(Beside(".tmp").c_str(), path.c_str()) == 0;
+    const bool moved = suffix == ".tmp" && rename(Beside(".tmp").c_str(), path.c_str()) == 0;
     if (!moved && !Files::WriteAtomically(path, text)) LogWarning("[LocalSave] Réparation différée : " + path.string());
-    LogWarning("[LocalSave] Sauvegarde récupérée depuis " + companion + ".");
+    LogWarning("[LocalSave] Sauvegarde récupérée depuis " + Beside(suffix).filename().string() + ".");
 }
 
 void DurableFile::Delete(Part part) const {

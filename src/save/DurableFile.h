@@ -36,7 +36,7 @@ private:
     Files::Path Beside(std::string_view suffix) const;
     void KeepAsBackup(std::string_view text) const;
     void RenameCorrupt() const;
-    void Repair(const std::string& companion, std::string_view text) const;
+    void Repair(std::string_view suffix, std::string_view text) const;
 
     const Files::Path path;
     const Check isGood;

@@ -13,12 +13,11 @@ DurableFile PendingProfiles::FileOf(const std::string& owner) const {
     return DurableFile(folder / (ToUpper(Sha256(owner)) + ".json"), isOwners);
 }
 
-bool PendingProfiles::Put(const PendingProfile& pending) const {
-    return !pending.owner.empty() && FileOf(pending.owner).Save(ToJson(pending));
+void PendingProfiles::Put(const PendingProfile& pending) const {
+    FileOf(pending.owner).Save(ToJson(pending));
 }
 
 std::optional<PendingProfile> PendingProfiles::Find(const std::string& owner) const {
-    if (owner.empty()) return {};
     const auto content = FileOf(owner).Load();
     return content.state == DurableFile::State::Good ? FromJson<PendingProfile>(content.text) : std::nullopt;
 }

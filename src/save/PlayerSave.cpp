@@ -10,7 +10,7 @@ namespace Vorlane {
 namespace fs = std::filesystem;
 namespace {
 
-constexpr size_t MostSent = 4;  // an older one is known to have failed
+constexpr size_t MostSent = 4;  // older ones would have appeared in the cloud by now
 constexpr size_t MarkLength = 12;
 
 bool IsSave(std::string_view text) {
@@ -90,10 +90,9 @@ void PlayerSave::EraseAccount(const std::string& userId) {
     if (Write()) file.Delete(DurableFile::Part::BackupsAndUnreadable);
 }
 
-bool PlayerSave::StoreUnsent() const {
+void PlayerSave::StoreUnsent() const {
     const bool played = data.savedProfiles && data.savedProfiles->idEquipe > 0;
-    return played && Unsent() &&
-           pending.Put({data.cloudUserId, *data.savedProfiles, data.cloudBaseline, data.cloudSent});
+    if (played && Unsent()) pending.Put({data.cloudUserId, *data.savedProfiles, data.cloudBaseline, data.cloudSent});
 }
 
 void PlayerSave::RestoreUnsent() {

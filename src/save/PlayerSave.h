@@ -46,7 +46,7 @@ public:
     bool Unsent() const;
 
 private:
-    bool StoreUnsent() const;
+    void StoreUnsent() const;
     void RestoreUnsent();
     void BackUpCredential() const;
     std::string CredentialBackup() const;

@@ -142,16 +142,6 @@ private:
     std::map<uint64_t, Range> ranges;
 };
 
-/// Reads until the end: files in /proc report no size.
-std::string ReadMap() {
-    std::string text;
-    const int map = open("/proc/self/maps", O_RDONLY);
-    char part[4096];
-    for (ssize_t size; map >= 0 && (size = read(map, part, sizeof part)) > 0;) text.append(part, size_t(size));
-    if (map >= 0) close(map);
-    return text;
-}
-
 /// The library that this code is in.
 struct OwnLibrary {
     std::string buildId;
@@ -281,7 +271,7 @@ std::optional<Crash> TakeNote(const Files::Path& file) {
 std::vector<std::string> CurrentTrace() {
     const void* frames[MostFrames];
     const size_t count = Collect(frames);
-    const Libraries libraries(FindOwnLibrary().mapLine + ReadMap());
+    const Libraries libraries(FindOwnLibrary().mapLine + Files::ReadText("/proc/self/maps").value_or(""));
     std::vector<std::string> trace;
     for (size_t i = 0; i < count && frames[i]; ++i) trace.push_back(libraries.NameOf(uint64_t(frames[i])));
     return trace;

@@ -152,12 +152,12 @@ void GameAnalytics::SendNow() {
 }
 
 void GameAnalytics::StoreQueue() const {
-    const auto waiting = timeline.Next(AnalyticsTimeline::Most);
+    const auto queued = timeline.Next(AnalyticsTimeline::Most);
     std::error_code nothingThere;
-    if (waiting.empty())
+    if (queued.empty())
         std::filesystem::remove(QueueFile(), nothingThere);
     else
-        Files::WriteAtomically(QueueFile(), ToJson(StatisticsBatch{Device::Version(), waiting}));
+        Files::WriteAtomically(QueueFile(), ToJson(StatisticsBatch{Device::Version(), queued}));
 }
 
 /// Also removes them from the file, or the next start would send them again.
@@ -186,7 +186,10 @@ Task<bool> GameAnalytics::SendBatch() {
     }
     if (outcome.end == Outcome::Stale) co_return true;  // the account changed: the new configuration decides
     if (outcome.end != Outcome::Refused || outcome.code == "too_many" || outcome.code == "retry") co_return false;
-    if (outcome.code == "disabled") co_return Configure(false), true;
+    if (outcome.code == "disabled") {
+        Configure(false);
+        co_return true;
+    }
     // The server rejects one of these events: halve the batch until that one is alone, then drop it.
     if (events.size() == 1) Drop(events);
     batchSize = std::max<size_t>(1, events.size() / 2);

@@ -18,7 +18,7 @@ public:
     GameCrashReports();
     ~GameCrashReports();
 
-    /// Call once at startup: reads the last run's crash note and watches for new crashes.
+    /// Reads the last run's crash note and watches for new crashes. Called at startup and when the player allows it.
     void Begin();
 
     // --- where the player is ---

@@ -62,11 +62,11 @@ Task<bool> MonetizationService::RefreshNow(int stamp) {
     // No answer: keep the present state, so that queued events keep waiting.
     if (!reply && reply.outcome.end != Outcome::Refused) co_return false;
     const bool usable = reply && reply.value.config && reply.value.config->version > 0;
-    Take(usable ? reply.value : AdReply());
+    Apply(usable ? reply.value : AdReply());
     co_return usable;
 }
 
-void MonetizationService::Take(const AdReply& reply) {
+void MonetizationService::Apply(const AdReply& reply) {
     const bool before = Enabled();
     const std::string known = Snapshot(config) + Snapshot(status);
     config = reply.config;
@@ -76,7 +76,7 @@ void MonetizationService::Take(const AdReply& reply) {
     if (Enabled() != before || Snapshot(config) + Snapshot(status) != known) Changed();
 }
 
-void MonetizationService::TakeStatus(const Reply<AdReply>& reply) {
+void MonetizationService::ApplyStatus(const Reply<AdReply>& reply) {
     if (!reply || !reply.value.status) return;
     const std::string known = Snapshot(status);
     status = reply.value.status;
@@ -84,7 +84,7 @@ void MonetizationService::TakeStatus(const Reply<AdReply>& reply) {
 }
 
 /// A new player's switch from the unused first account to their own is part of the same startup: keep its events.
-void MonetizationService::ForgetAccount(bool nobodyBefore) {
+void MonetizationService::ForgetAccount(bool samePlayer) {
     auto& analytics = The<GameAnalytics>();
     refreshing = {};
     ++revision;
@@ -92,7 +92,7 @@ void MonetizationService::ForgetAccount(bool nobodyBefore) {
     config.reset();
     status.reset();
     The<RewardedAdsService>().ForgetAccount();
-    analytics.ForgetAccount(nobodyBefore || analytics.Starting());
+    analytics.ForgetAccount(samePlayer || analytics.Starting());
     Changed();
 }
 
@@ -104,7 +104,7 @@ Task<Reply<AdReply>> MonetizationService::Begin(std::string placement) {
     if (!fresh || !CanWatch(placement)) co_return Outcome::Refusal("ads_disabled");
     const AdRequest request{placement, Platform(), network->AppId(), NewGuid()};
     auto reply = co_await Backend::Call<AdReply>("ads_begin", request, RetryPolicy::ForAds());
-    TakeStatus(reply);
+    ApplyStatus(reply);
     co_return reply;
 }
 
@@ -114,7 +114,7 @@ Task<Reply<AdReply>> MonetizationService::AskAboutTicket(std::string procedure, 
 
 Task<Reply<AdReply>> MonetizationService::ReadTicket(std::string ticket) {
     auto reply = co_await AskAboutTicket("ads_status", std::move(ticket));
-    TakeStatus(reply);
+    ApplyStatus(reply);
     co_return reply;
 }
 

@@ -38,9 +38,9 @@ public:
 private:
     Task<bool> RefreshNow(int stamp);
     Task<Reply<AdReply>> AskAboutTicket(std::string procedure, std::string ticket);
-    void ForgetAccount(bool nobodyBefore);
-    void TakeStatus(const Reply<AdReply>& reply);
-    void Take(const AdReply& reply);
+    void ForgetAccount(bool samePlayer);
+    void ApplyStatus(const Reply<AdReply>& reply);
+    void Apply(const AdReply& reply);
 
     std::optional<AdConfig> config;
     std::optional<AdStatus> status;

@@ -226,11 +226,11 @@ Task<RewardedAdsService::Result> RewardedAdsService::Play(std::shared_ptr<Showin
     if (!show->Current()) co_return Result::Cancelled;
     co_await The<MonetizationService>().CloseTicket(show->ticket);
     show->ticketClosed = true;
-    co_return co_await AskForReward(show, displayed);
+    co_return co_await WaitForReward(show, displayed);
 }
 
 /// The server learns about the reward from the ad network, perhaps a little later: poll the ticket.
-Task<RewardedAdsService::Result> RewardedAdsService::AskForReward(std::shared_ptr<Showing> show, bool displayed) {
+Task<RewardedAdsService::Result> RewardedAdsService::WaitForReward(std::shared_ptr<Showing> show, bool displayed) {
     const double deadline = Time::SinceStart() + RewardTimeout;
     for (int reads = 0; reads < MostReads && show->Current() && Time::SinceStart() < deadline; ++reads) {
         const auto reply = co_await The<MonetizationService>().ReadTicket(show->ticket);

@@ -55,7 +55,7 @@ private:
 
     Task<Result> ShowUnderTicket(std::shared_ptr<Showing> show);
     Task<Result> Play(std::shared_ptr<Showing> show);
-    Task<Result> AskForReward(std::shared_ptr<Showing> show, bool displayed);
+    Task<Result> WaitForReward(std::shared_ptr<Showing> show, bool displayed);
 
     Loaded cached;
     Task<bool> consent, initialization, loading;

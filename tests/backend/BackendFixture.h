@@ -43,6 +43,12 @@ public:
     const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("vorlane-test-" + NewGuid());
 };
 
+template <class T>
+T FinishOn(World& world, Task<T> task) {
+    for (int frame = 0; !task.Done() && frame < 2000; ++frame) world.Step(0.05f);
+    return task.Result();
+}
+
 /// A game in which "ada" is signed in at a fake server.
 class BackendFixture : public ::testing::Test {
 protected:
@@ -62,8 +68,7 @@ protected:
     }
     template <class T>
     T Finish(Task<T> task) {
-        for (int frame = 0; !task.Done() && frame < 2000; ++frame) world.Step(0.05f);
-        return task.Result();
+        return FinishOn(world, std::move(task));
     }
 };
 

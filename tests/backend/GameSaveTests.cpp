@@ -52,7 +52,7 @@ protected:
     std::string value;
     int version = 0;
     std::function<void()> beforeWrite;
-    bool loseAnswer = false;
+    bool loseAnswer = false;  // the next write works, but is answered with an error
 };
 
 TEST_F(CloudSave, MergesTwoPhonesThatSaveAtTheSameTime) {
@@ -70,8 +70,7 @@ TEST_F(CloudSave, UploadsChangesMadeDuringASyncWithTheNextOne) {
     beforeWrite = [this] { Win(); };
     EXPECT_TRUE(Finish(save->Sync()));
     EXPECT_TRUE(save->Unsent());
-    const auto read = std::exchange(transport->answers["storage_read"], nullptr);
-    transport->answers.erase("storage_read");
+    const auto read = transport->answers.extract("storage_read").mapped();
     const auto first = save->Sync(), second = save->Sync(), third = save->Sync();
     EXPECT_EQ(second, third);  // all waiting callers share one sync
     transport->answers["storage_read"] = read;

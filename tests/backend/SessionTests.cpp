@@ -39,10 +39,7 @@ protected:
     void Frames(float seconds) {
         for (; seconds > 0; seconds -= 0.05f) now->Step(0.05f);
     }
-    bool Ends(Task<bool> task) {
-        for (int frame = 0; !task.Done() && frame < 2000; ++frame) now->Step(0.05f);
-        return task.Result();
-    }
+    bool Ends(Task<bool> task) { return FinishOn(*now, std::move(task)); }
 
     World* now = &world;
     bool reachable = true;

@@ -107,8 +107,7 @@ TEST(Content, HasTheSameTextsInAllLanguages) {
 TEST(Content, HasEachTextOfTheCode) {
     std::map<std::string, std::string> french;
     for (const Line& line : ReadTexts("FR")) french[line.key] = line.value;
-    const std::regex asked(
-        R"re(\bGet\(\s*"([A-Z]\w*_\w+)",\s*((?:"(?:[^"\\]|\\.)+"\s*)+)[,)])re");  // not "": see the table
+    const std::regex asked(R"re(\bGet\(\s*"([A-Z]\w*_\w+)",\s*((?:"(?:[^"\\]|\\.)*"\s*)+)[,)])re");
     int found = 0;
     for (const auto& file : std::filesystem::recursive_directory_iterator("src")) {
         if (file.path().extension() != ".cpp") continue;

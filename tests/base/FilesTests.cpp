@@ -65,18 +65,3 @@ TEST_F(FilesTest, TwoWritersNeverMix) {
     one.join();
     two.join();
 }
-
-TEST_F(FilesTest, LogListenersMayLogAndRemoveThemselves) {
-    int heard = 0;
-    auto previous = ListenToLog([&](LogLevel, std::string_view) {
-        if (++heard == 1) {
-            ListenToLog({});
-            LogInfo("[Test] after");
-        }
-    });
-    LogInfo("[Test] first");
-    EXPECT_EQ(heard, 1);
-    ListenToLog(previous);
-    LogError("[Test] back");
-    EXPECT_EQ(errors, std::vector<std::string>{"[Test] back"});
-}

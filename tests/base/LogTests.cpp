@@ -17,3 +17,18 @@ TEST(Log, KeepsAMessageOnItsLine) {
     EXPECT_TRUE(log.substr(second).starts_with("20")) << log;
     EXPECT_TRUE(log.ends_with("Z [Server] later\n")) << log;
 }
+
+TEST(Log, ListenersMayLogAndRemoveThemselves) {
+    std::string heard;
+    const LogListener before = ListenToLog([&](LogLevel, std::string_view) { heard += "outer "; });
+    const LogListener outer = ListenToLog([&](LogLevel, std::string_view) {
+        heard += "inner ";
+        ListenToLog({});
+        LogInfo("[Test] without a listener");
+    });
+    LogInfo("[Test] first");
+    ListenToLog(outer);
+    LogInfo("[Test] second");
+    EXPECT_EQ(heard, "inner outer ");
+    ListenToLog(before);
+}

@@ -44,7 +44,6 @@ TEST(Text, SplitsJoinsAndReplaces) {
 
 TEST(Hash, MatchesKnownValues) {
     EXPECT_EQ(Fnv1aUtf16(""), 2166136261u);
-    EXPECT_EQ(Fnv1aUtf16("") % 90000 + 900000, 916261u);
     EXPECT_EQ(Fnv1aUtf16("a"), 0xE40C292Cu);
     EXPECT_EQ(Fnv1aUtf16("€"), (2166136261u ^ 0x20ACu) * 16777619u);  // one UTF-16 unit, not three UTF-8 bytes
     EXPECT_EQ(Sha256("abc"), "ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad");

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <filesystem>
 #include <map>
 #include <regex>
@@ -15,13 +16,6 @@ using Match::PowerId;
 namespace {
 
 class CatalogueContent : public WithCatalogue {};
-
-template <class Condition>
-int Count(Condition condition) {
-    int count = 0;
-    for (const auto& item : CollectionCatalog::Items()) count += condition(*item);
-    return count;
-}
 
 const PlayerCard* PlayerCardOf(const CollectionItem& item) {
     return dynamic_cast<const PlayerCard*>(&item);
@@ -65,7 +59,7 @@ TEST_F(CatalogueContent, HasWhatANewPlayerNeeds) {
     EXPECT_TRUE(emotes->availableByDefault && emotes->emotePack == emotes->id);
     for (CollectionSpace space : CollectionCatalog::Spaces)
         if (!CollectionItem::SkinKind(space).empty())
-            EXPECT_EQ(Count([&](auto& item) { return item.space == space && item.defaultSkin; }), 1)
+            EXPECT_EQ(std::ranges::count_if(CollectionCatalog::Of(space), &CollectionItem::defaultSkin), 1)
                 << CollectionItem::SkinKind(space);
 }
 

@@ -52,8 +52,7 @@ TEST_F(Accounts, OpenOnAnotherPhoneByPassword) {
     const World::Use there(nextStart);
     Backend::Use(transport);
     The<GameSave>().Data().SessionData = {};
-    auto task = The<BackendSession>().ConnectWithDevice(false);
-    for (int i = 0; i < 100 && !task.Done(); ++i) nextStart.Step(0.05f);
+    FinishOn(nextStart, The<BackendSession>().ConnectWithDevice(false));
     EXPECT_EQ(The<BackendSession>().UserId(), ada);
 }
 
@@ -72,21 +71,18 @@ TEST_F(Accounts, AreKeptWhenTheAnswerToALoginIsLost) {
     for (const bool restarted : {false, true}) {
         session.Logout();
         ASSERT_TRUE(Finish(session.ConnectWithDevice(true)));
-        transport->Hook("fail", R"({"procedure":"auth_login","how":"reply_lost","times":3})");
+        Break("auth_login", "reply_lost");
         EXPECT_EQ(Finish(AccountService::Login("Ada", "long enough")), Network);
 
         World nextStart;
-        const World::Use there(restarted ? nextStart : world);
-        const auto finish = [&](auto task) {
-            for (int i = 0; i < 2000 && !task.Done(); ++i) (restarted ? nextStart : world).Step(0.05f);
-            return task.Result();
-        };
+        World& game = restarted ? nextStart : world;
+        const World::Use there(game);
         Backend::Use(transport);
-        EXPECT_TRUE(finish(The<BackendSession>().ResumeOrBeginNewAccount()));
+        EXPECT_TRUE(FinishOn(game, The<BackendSession>().ResumeOrBeginNewAccount()));
         const std::string newcomer = The<BackendSession>().UserId();
         EXPECT_NE(newcomer, ada);
         The<GameSave>().Data().SessionData = {};
-        EXPECT_TRUE(finish(The<BackendSession>().ConnectWithDevice(true)));
+        EXPECT_TRUE(FinishOn(game, The<BackendSession>().ConnectWithDevice(true)));
         EXPECT_EQ(The<BackendSession>().UserId(), newcomer) << "the next start finds it again";
     }
 }
@@ -105,7 +101,7 @@ TEST_F(Accounts, AreNotCreatedWhenTheCredentialCantBeSaved) {
 
 TEST_F(Accounts, AreNotTreatedAsNewWhenTheProfileCantBeRead) {
     EXPECT_TRUE(Finish(session.ConnectWithDevice(false)));
-    transport->Hook("fail", R"({"procedure":"storage_read","how":"429"})");
+    Break("storage_read", "429", 1);
     EXPECT_FALSE(Finish(The<DataManager>().InitLocalAndCloud()));
     EXPECT_FALSE(The<DataManager>().ProfilActu());
 }
@@ -159,7 +155,7 @@ TEST_F(Accounts, OpenByGoogle) {
     EXPECT_EQ(left, "https://lh3.googleusercontent.com/a=s256-c");
     EXPECT_EQ(Finish(account.UseGooglePhoto()), AvatarService::Result::NotLinked);
     EXPECT_EQ(Finish(AccountService::LinkGoogle()), GoogleInUse);
-    transport->Hook("fail", R"({"procedure":"storage_read","how":"429"})");
+    Break("storage_read", "429", 1);
     EXPECT_EQ(Finish(AccountService::LoginWithGoogle()), SaveUnavailable);
     EXPECT_EQ(Finish(AccountService::LoginWithGoogle()), Success);
     EXPECT_EQ(session.UserId(), ada);
@@ -167,13 +163,13 @@ TEST_F(Accounts, OpenByGoogle) {
 }
 
 TEST_F(Accounts, LeaveNothingWhenTheyAreDeleted) {
-    for (const char* trouble : {"", R"({"procedure":"account_delete","how":"reply_lost","times":1})"}) {
+    for (const bool answerLost : {false, true}) {
         const std::string ada = Join("Ada");
         EXPECT_FALSE(Finish(AccountService::DeleteAccount("somebody else")));
-        transport->Hook("fail", R"({"procedure":"shop_buy","how":"request_lost","times":3})");
+        Break("shop_buy", "request_lost");
         EXPECT_FALSE(Finish(The<Wallet>().Buy("ball_lune")));  // stays stored, with the account's id
-        if (*trouble) transport->Hook("fail", trouble);
-        EXPECT_TRUE(Finish(AccountService::DeleteAccount(ada))) << trouble;
+        if (answerLost) Break("account_delete", "reply_lost", 1);
+        EXPECT_TRUE(Finish(AccountService::DeleteAccount(ada))) << answerLost;
         EXPECT_FALSE(session.IsLoggedIn());
         EXPECT_FALSE(The<GameSave>().Data().savedProfiles);
         EXPECT_TRUE(AccountSessionState::RequiresSignIn());
@@ -185,7 +181,7 @@ TEST_F(Accounts, LeaveNothingWhenTheyAreDeleted) {
 
 TEST_F(Accounts, StayWhenTheDeletionIsLost) {
     const std::string ada = Join("Ada");
-    transport->Hook("fail", R"({"procedure":"account_delete","how":"request_lost","times":9})");
+    Break("account_delete", "request_lost", 9);
     EXPECT_FALSE(Finish(AccountService::DeleteAccount(ada)));
     EXPECT_EQ(session.UserId(), ada);
     EXPECT_TRUE(The<DataManager>().ProfilActu());

@@ -1,16 +1,9 @@
 #include "player/DataManager.h"
 
-#include <gtest/gtest.h>
-
-#include <filesystem>
-
-#include "backend/BackendSession.h"
+#include "../backend/BackendFixture.h"
 #include "backend/GameSave.h"
-#include "base/Hash.h"
 #include "base/Texts.h"
 #include "engine/Preferences.h"
-#include "engine/Resources.h"
-#include "engine/World.h"
 #include "player/LocalizationManager.h"
 
 namespace Vorlane {
@@ -18,16 +11,9 @@ namespace {
 
 class DataManagerTests : public ::testing::Test {
 protected:
-    DataManagerTests() {
-        std::filesystem::create_directories(folder);
-        Resources::UseFolders(Resources::Folder(), folder);
-    }
-    ~DataManagerTests() override {
-        Texts::SetLanguage("FR");
-        std::filesystem::remove_all(folder);
-    }
+    ~DataManagerTests() override { Texts::SetLanguage("FR"); }
 
-    const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("vorlane-data-" + NewGuid());
+    EmptyPhone phone;
     World world;
 };
 

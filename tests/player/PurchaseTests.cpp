@@ -30,9 +30,6 @@ protected:
         transport->Hook("grant",
                         R"({"user":")" + The<BackendSession>().UserId() + R"(","pieces":9000,"billets":9000})");
     }
-    void Break(const Action& action, const std::string& how, int times) {
-        transport->Hook("fail", ToJson(TestHooks::Failure{action.procedure, how, times}));
-    }
     struct Books {
         int pieces = 0, billets = 0, items = 0, xp = 0;
         bool operator==(const Books&) const = default;
@@ -70,7 +67,7 @@ TEST_F(Purchases, ArePaidOnceWhereverTheNetworkFails) {
                 SCOPED_TRACE(std::string(action.name) + ", " + how + (restarted ? ", restarted" : ""));
                 auto phone = std::make_unique<Run>(*this);
                 const Books before = Begin(*phone);
-                Break(action, how, 3);  // a call makes three attempts
+                Break(action.procedure, how);
                 EXPECT_EQ(phone->Finish(action.run()).outcome.end, Outcome::Offline);
                 if (restarted) {
                     phone.reset();
@@ -88,7 +85,7 @@ TEST_F(Purchases, ArePaidOnceWhenTheGameIsKilledBeforeTheAnswer) {
         SCOPED_TRACE(action.name);
         auto phone = std::make_unique<Run>(*this);
         const Books before = Begin(*phone);
-        Break(action, "reply_lost", 1);
+        Break(action.procedure, "reply_lost", 1);
         action.run();
         phone.reset();
         phone = std::make_unique<Run>(*this);
@@ -106,7 +103,7 @@ TEST_F(Purchases, AreNotRepeatedWhenSomethingElseIsBoughtNext) {
             SCOPED_TRACE(std::string(made ? "made" : "not made") + (restarted ? ", restarted" : ""));
             auto phone = std::make_unique<Run>(*this);
             const Books before = Begin(*phone);
-            Break(actions[2], made ? "reply_lost" : "request_lost", 3);
+            Break("shop_buy", made ? "reply_lost" : "request_lost");
             EXPECT_EQ(phone->Finish(The<Wallet>().Buy("ball_soleil", Pay::Pieces)).end, Outcome::Offline);
             if (restarted) {
                 phone.reset();

@@ -23,9 +23,6 @@ protected:
         const int64_t tomorrow = GameDay::Of(std::time(nullptr)) + 1, noon = GameDay::Start(tomorrow) + 13 * 60 * 60;
         transport->Hook("clock", "{\"set\":" + std::to_string(noon) + "}");
     }
-    void Break(const std::string& procedure, const std::string& how, int times = 3) {
-        transport->Hook("fail", ToJson(TestHooks::Failure{procedure, how, times}));
-    }
     /// What the player owns as a value in coins, as far as gifts and the wheel can give it.
     static int Worth(Run& phone) {
         phone.Finish(The<Wallet>().ReadAgain());

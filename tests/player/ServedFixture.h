@@ -26,8 +26,11 @@ protected:
     ServerOptions Options() { return TestOptions(mails, now); }
     template <class T>
     T Finish(Task<T> task) {
-        for (int frame = 0; !task.Done() && frame < 2000; ++frame) world.Step(0.05f);
-        return task.Result();
+        return FinishOn(world, std::move(task));
+    }
+    /// Makes the next calls fail; by default all three attempts of one call.
+    void Break(const std::string& procedure, const std::string& how, int times = 3) {
+        transport->Hook("fail", ToJson(TestHooks::Failure{procedure, how, times}));
     }
 
     /// One start of the game. Further runs use the same stored data.

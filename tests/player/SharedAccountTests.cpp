@@ -24,11 +24,6 @@ protected:
         EXPECT_EQ(FinishOn(other, AccountService::Login("ada@home.org", "long enough")), AccountResult::Success);
     }
 
-    template <class T>
-    static T FinishOn(World& world, Task<T> task) {
-        for (int frame = 0; !task.Done() && frame < 2000; ++frame) world.Step(0.05f);
-        return task.Result();
-    }
     void Win(World& on, int goals) {
         const World::Use there(on);
         ProfileData& profile = *The<DataManager>().ProfilActu();
@@ -53,7 +48,7 @@ protected:
     }
     /// The other phone wins a match, but can't upload the result.
     void WinUnheard() {
-        transport->Hook("fail", R"({"procedure":"storage_read","how":"400"})");
+        Break("storage_read", "400", 1);
         Win(other, 4);
     }
     /// Signs in on the other phone with the new password. Returns the goals that the first phone knows afterwards.

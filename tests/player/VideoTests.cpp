@@ -38,13 +38,12 @@ protected:
             OfferVideos();
             EXPECT_TRUE(Finish(The<MonetizationService>().Refresh()));
         }
-        void Step() {
-            The<ServiceCallbacks>().Run();
-            Pass(0.05f);
-        }
         template <class T>
         T Wait(Task<T> task) {
-            for (int frame = 0; !task.Done() && frame < 4000; ++frame) Step();
+            for (int frame = 0; !task.Done() && frame < 4000; ++frame) {
+                The<ServiceCallbacks>().Run();
+                Pass(0.05f);
+            }
             return task.Result();
         }
         Result Show(const char* placement) { return Wait(The<RewardedAdsService>().Show(placement, {})); }
@@ -113,7 +112,7 @@ TEST_F(Videos, EndAsTheServerConfirms) {
 /// Videos are optional: their errors must not count as a server outage.
 TEST_F(Videos, ErrorsDontCountAsAnOutage) {
     VideoPhone phone(*this);
-    transport->Hook("fail", R"({"procedure":"monetization_config","how":"503","times":2})");
+    Break("monetization_config", "503", 2);
     EXPECT_FALSE(phone.Wait(The<MonetizationService>().Refresh()));
     EXPECT_TRUE(The<ServerLink>().Available());
 }

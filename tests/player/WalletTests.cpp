@@ -92,21 +92,17 @@ TEST_F(Money, PaysOnceForADrawWithALostAnswer) {
     World::Use there(later);
     Backend::Use(transport);
     SignIn("ada");
-    auto finish = [&](auto task) {
-        while (!task.Done()) later.Step(0.05f);
-        return task.Result();
-    };
-    finish(Mine().Refresh());
+    FinishOn(later, Mine().Refresh());
     EXPECT_EQ(Mine().Pending(), (Wallet::PendingDraw{Pay::Pieces, 10}));
-    EXPECT_EQ(finish(Mine().Draw(Pay::Pieces, 1)).outcome, Outcome::Refusal("draw_pending"));
-    EXPECT_EQ(finish(Mine().Draw(Pay::Billets, 10)).outcome, Outcome::Refusal("draw_pending"));
+    EXPECT_EQ(FinishOn(later, Mine().Draw(Pay::Pieces, 1)).outcome, Outcome::Refusal("draw_pending"));
+    EXPECT_EQ(FinishOn(later, Mine().Draw(Pay::Billets, 10)).outcome, Outcome::Refusal("draw_pending"));
 
     AnswerDraws(200, Drawn(10));
-    EXPECT_EQ(finish(Mine().Draw(Pay::Pieces, 10))->size(), 10u);
+    EXPECT_EQ(FinishOn(later, Mine().Draw(Pay::Pieces, 10))->size(), 10u);
     EXPECT_EQ(Asked().request_id, id);
     EXPECT_FALSE(Mine().Pending());
     EXPECT_TRUE(The<CollectionService>().Current().Has("player_leko"));
-    finish(Mine().Draw(Pay::Pieces, 10));
+    FinishOn(later, Mine().Draw(Pay::Pieces, 10));
     EXPECT_NE(Asked().request_id, id);
 }
 

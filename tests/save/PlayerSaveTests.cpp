@@ -30,7 +30,7 @@ TEST(PlayerSave, HasTheLastStateOrTheOneBeforeWhenKilled) {
         const int before = phone.Profile().stats.NbrPlayerGames;
         const auto play = [&] {
             phone.Play(2, 6);
-            phone.save->PrepareUpload();  // prepares the upload to the cloud
+            phone.save->PrepareUpload();
         };
         killed = FaultyDisk::DiesAtChange(++moment, play);
         phone.Restart();

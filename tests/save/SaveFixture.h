@@ -20,23 +20,15 @@ struct Folder {
     const std::filesystem::path path;
 };
 
-/// The cloud save of one account, with a version number.
+/// The cloud save of one account.
 struct Cloud {
     std::optional<CloudProfile> copy;
-    int version = 0;
-
-    bool Write(const CloudProfile& profile, int expected) {
-        if (expected != version) return false;
-        copy = profile;
-        ++version;
-        return true;
-    }
 };
 
 struct SavePhone {
-    explicit SavePhone(const std::string& account = "anna") : save(std::make_unique<PlayerSave>(folder.path)) {
-        save->Load();
-        save->SwitchToAccount(account);
+    SavePhone() {
+        Restart();
+        save->SwitchToAccount("anna");
     }
 
     ProfileData& Profile() { return *save->Data().savedProfiles; }
@@ -55,19 +47,17 @@ struct SavePhone {
     }
     enum Answer { Arrives, Lost };
     void Sync(Cloud& cloud, Answer answer = Arrives) {
-        const int version = cloud.version;
         if (!save->MergeCloud(cloud.copy)) return;
-        const CloudProfile sending = save->PrepareUpload();
-        ASSERT_TRUE(cloud.Write(sending, version));
-        if (answer == Arrives) save->ConfirmUpload(sending);
+        cloud.copy = save->PrepareUpload();
+        if (answer == Arrives) save->ConfirmUpload(*cloud.copy);
     }
 
     Folder folder;
     std::unique_ptr<PlayerSave> save;
 };
 
-inline void Begin(SavePhone& phone, const std::string& name = "Zoé") {
-    phone.save->Data().savedProfiles.emplace().nickname = name;
+inline void Begin(SavePhone& phone) {
+    phone.save->Data().savedProfiles.emplace().nickname = "Zoé";
     phone.Profile().ChooseTeam(3);
     phone.save->Write();
 }

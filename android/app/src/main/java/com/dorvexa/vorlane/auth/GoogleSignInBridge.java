@@ -14,11 +14,7 @@ import androidx.credentials.exceptions.NoCredentialException;
 import com.google.android.libraries.identity.googleid.GetSignInWithGoogleOption;
 import com.google.android.libraries.identity.googleid.GoogleIdTokenCredential;
 
-/**
- * Shows Google's sign-in dialog and passes the id token to the game. Each callback is called once. Needs the
- * libraries androidx.credentials:credentials, androidx.credentials:credentials-play-services-auth and
- * com.google.android.libraries.identity.googleid:googleid.
- */
+/** Shows Google's sign-in dialog and passes the id token to the game. Each callback is called once. */
 public final class GoogleSignInBridge {
     private GoogleSignInBridge() {}
 

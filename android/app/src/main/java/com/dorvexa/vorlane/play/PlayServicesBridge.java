@@ -13,7 +13,6 @@ import com.google.android.play.core.review.ReviewManagerFactory;
 /**
  * Shows the store's dialogs for updates and reviews, and passes their results to the game. Each callback is called
  * once. The listeners aren't bound to the activity: it stops while the store's page covers it, and would remove them.
- * Needs the libraries com.google.android.play:app-update and com.google.android.play:review.
  */
 public final class PlayServicesBridge {
     private PlayServicesBridge() {}
