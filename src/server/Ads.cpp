@@ -11,7 +11,7 @@ namespace {
 constexpr int64_t TicketLife = 10 * 60;
 
 /// Counts tickets issued on that game day, and on the next one in case the clock was set back.
-int Verified(Work& work, const std::string& account, const std::string& placement, int64_t day) {
+int CountVerified(Work& work, const std::string& account, const std::string& placement, int64_t day) {
     return *work.store.Value<int>(
         "SELECT count(*) FROM ad_tickets WHERE account = ? AND issued >= ? AND issued < ? AND placement = ? "
         "AND status = 'verified'",
@@ -26,11 +26,11 @@ AdStatus Describe(Caller& caller) {
     const AdConfig& ads = caller.settings.ads;
     const auto credits = *caller.store.Row<int, int>(
         "SELECT wheel_credits, card_credits FROM wallets WHERE account = ?", caller.account);
-    return {.verified_today = Verified(caller, caller.account, "wheel", caller.Today()),
+    return {.verified_today = CountVerified(caller, caller.account, "wheel", caller.Today()),
             .daily_limit = ads.daily_limit,
             .ads_per_credit = ads.ads_per_credit,
             .wheel_credits = std::get<0>(credits),
-            .cards_verified_today = Verified(caller, caller.account, "cards", caller.Today()),
+            .cards_verified_today = CountVerified(caller, caller.account, "cards", caller.Today()),
             .card_daily_limit = ads.card_daily_limit,
             .card_credits = std::get<1>(credits)};
 }
@@ -41,8 +41,8 @@ std::optional<AdTicket> FindTicket(Caller& caller, const std::string& id) {
         caller.account);
     if (!row) return {};
     const auto& [platform, placement, unit, status, issued, expires] = *row;
-    const bool over = status != "verified" && expires <= caller.now;
-    return AdTicket{id, caller.account, platform, placement, unit, over ? "expired" : status, issued, expires};
+    const bool expired = status != "verified" && expires <= caller.now;
+    return AdTicket{id, caller.account, platform, placement, unit, expired ? "expired" : status, issued, expires};
 }
 
 AdReply Answer(Caller& caller, const std::string& ticketId) {
@@ -66,7 +66,7 @@ AdReply Begin(Caller& caller, const AdRequest& request) {
     const std::string parameters = request.placement + " " + request.platform;
     if (auto earlier = PaidRequests::Find<std::string>(caller, "ad", request.request_id, parameters))
         return Answer(caller, *earlier);
-    if (Verified(caller, caller.account, request.placement, caller.Today()) >= DailyLimit(ads, request.placement))
+    if (CountVerified(caller, caller.account, request.placement, caller.Today()) >= DailyLimit(ads, request.placement))
         throw Refusal{"daily_limit"};
     const std::string id = caller.random.Hex(32);
     caller.store.Run("INSERT INTO ad_tickets VALUES (?, ?, ?, ?, ?, 'open', ?, ?)", id, caller.account,
@@ -102,7 +102,7 @@ bool VerifyAd(Work& work, const std::string& ticketId) {
     if (!row) return false;
     const auto& [account, placement, issued] = *row;
     // Several open tickets may all have passed the limit when they were issued: check again.
-    if (Verified(work, account, placement, GameDay::Of(issued)) >= DailyLimit(work.settings.ads, placement))
+    if (CountVerified(work, account, placement, GameDay::Of(issued)) >= DailyLimit(work.settings.ads, placement))
         return false;
     work.store.Run("UPDATE ad_tickets SET status = 'verified' WHERE id = ?", ticketId);
     work.store.Run(placement == "wheel" ? "UPDATE wallets SET wheel_credits = wheel_credits + 1 WHERE account = ?"

@@ -55,7 +55,7 @@ int CupRun::Opponent() const {
 bool CupRun::HasWon(const std::string& which) const {
     if (stage != "eliminated") return StepOf(which) < StepOf(stage);
     return std::ranges::any_of(rounds, [&](const Round& round) {
-        return std::ranges::find(round.teams, 0) != round.teams.end() && (StepOf(round.stage) > StepOf(which));
+        return std::ranges::find(round.teams, 0) != round.teams.end() && StepOf(round.stage) > StepOf(which);
     });
 }
 
@@ -88,12 +88,12 @@ std::string CupRun::PlayGroupRound(int goals, int against) {
     Random random = RandomOf(*this, 1 + round);
     for (size_t group = 0; group < Teams / GroupSize; ++group) {
         for (const auto& [one, other] : Pairings[round]) {
-            Team *home = &teams[group * GroupSize + size_t(one)], *guest = &teams[group * GroupSize + size_t(other)];
+            Team &home = teams[group * GroupSize + size_t(one)], &guest = teams[group * GroupSize + size_t(other)];
             const int scored = random.Range(0, 4), taken = random.Range(0, 4);
-            if (home->id == 0)
-                Count(*home, *guest, goals, against);
+            if (home.id == 0)
+                Count(home, guest, goals, against);
             else
-                Count(*home, *guest, scored, taken);
+                Count(home, guest, scored, taken);
         }
     }
     if (round + 1 < GroupMatches) return "";
@@ -126,7 +126,7 @@ void CupRun::FinishRound(int winner) {
 }
 
 void CupRun::PlayToTheEnd() {
-    constexpr int Nobody = 1;
+    constexpr int Nobody = 1;  // no team has this id, so all results are drawn
     while (rounds.back().stage != Stages.back()) FinishRound(Nobody);
 }
 

@@ -47,7 +47,7 @@ struct CupRun {
     /// that the player has won with it, or an empty text.
     std::string Play(int goals, int against);
     /// Whether the player has got through that stage in this run.
-    bool HasWon(const std::string& stage) const;
+    bool HasWon(const std::string& which) const;
     /// The group's teams, best first.
     std::vector<Team> Standings(size_t group) const;
 

@@ -131,7 +131,7 @@ void DescribeRun(Work& work, const std::string& account, const CupRun& run, Tour
 
 /// Adds up the prizes of all stages, and those that the player can still win.
 void DescribePrizes(const Work& work, const CupRun& run, const Names& won, Tournament& cup) {
-    CupRun next = run;
+    CupRun next = run;  // the run whose prizes the player can still win
     if (run.Finished()) next.wonBefore = won;
     for (const Stage& stage : work.settings.cup.stages) {
         cup.total_pieces += stage.pieces;

@@ -25,12 +25,12 @@ struct Cups {
     static std::string NameOf(const Work& work, int team);
     static OnlineConfig RulesOf(const Work& work, const std::string& stage);
 
-    /// Records the player's match and pays the prize of a stage that it won; `match` is for the ledger. Call it once
-    /// per match, in the transaction that saves the result: a second call would count again.
     struct Gain {
         std::string stage;          // where the player stands now
         int points = 0, total = 0;  // in the group
     };
+    /// Records the player's match and pays the prize of a stage that it won; `match` is for the ledger. Call it once
+    /// per match, in the transaction that saves the result: a second call would count again.
     static Gain Count(Work& work, const std::string& account, int goals, int against, const std::string& match);
 
     /// The next opponent, as matches describe a computer team.

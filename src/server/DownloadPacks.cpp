@@ -52,8 +52,8 @@ void DownloadPacks::ReloadIfChanged() {
     const std::unique_lock lock(reloadMutex, std::try_to_lock);
     if (!lock) return;  // another thread is reloading
     const Stamp now = StampOf(ListFile);
-    if (now == Stamp() || (now == list && !PicturesChanged())) return;
-    list = now;
+    if (now == Stamp() || (now == listStamp && !PicturesChanged())) return;
+    listStamp = now;
     const auto packs = FromJson<PackList>(Files::ReadText(folder / ListFile).value_or(""));
     if (!packs) return LogWarning("[Downloads] packs.json can't be read");
     Contents reloaded;

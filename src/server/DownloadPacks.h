@@ -52,7 +52,7 @@ private:
 
     const Files::Path folder;
     std::mutex reloadMutex;  // guards the next three members
-    Stamp list;
+    Stamp listStamp;
     std::map<std::string, Picture> pictures;  // by file name
     std::chrono::steady_clock::time_point picturesCheckedAt{};
     std::mutex contentsMutex;

@@ -13,21 +13,14 @@ constexpr Attempts::Limit RequestsToOne{3, GameDay::Seconds}, Requests{60, 60 * 
 constexpr Attempts::Limit FromAddressToOne{20, 60 * 60};  // many accounts of one person, or a whole school
 
 /// Incoming requests come last, so that they can't push friends off the list.
-FriendList List(Caller& caller, int limit) {
+FriendList ListFriends(Caller& caller, const FriendLinksCall& call) {
     FriendList list{.ok = true};
     for (auto& [id, name, state] : caller.store.Rows<std::string, std::string, int>(
              "SELECT a.id, a.name, f.state FROM friends f JOIN accounts a ON a.id = f.other WHERE f.account = ? "
              "ORDER BY f.state = ?, a.name_folded LIMIT ?",
-             caller.account, int(FriendState::AskedBy), std::clamp(limit, 1, MostLinks)))
+             caller.account, int(FriendState::AskedBy), std::clamp(call.limit, 1, MostLinks)))
         list.friends.push_back({id, name, caller.live.IsOnline(id), FriendState(state)});
     return list;
-}
-
-FriendList ListFriends(Caller& caller, const Nothing&) {
-    return List(caller, MostLinks);
-}
-FriendList ListLinks(Caller& caller, const FriendLinksCall& call) {
-    return List(caller, call.limit);
 }
 
 std::optional<FriendState> StateOf(Work& work, const std::string& account, const std::string& other) {
@@ -114,7 +107,7 @@ Nothing RemoveFriend(Caller& caller, const FriendCall& call) {
 
 void AddFriends(Procedures& procedures) {
     procedures.Add("friends_list", &ListFriends);
-    procedures.Add("friend_links", &ListLinks);
+    procedures.Add("friend_links", &ListFriends);
     procedures.Add("friend_add", &AddFriend);
     procedures.Add("friend_remove", &RemoveFriend);
 }

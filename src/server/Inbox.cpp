@@ -32,11 +32,10 @@ bool Inbox::Put(Work& work, const std::string& account, const Reward& reward) {
                           reward.reason, ToJson(content), work.now) > 0;
 }
 
-bool Inbox::Send(Work& work, const std::string& account, const Reward& reward) {
-    if (!Put(work, account, reward)) return false;
+void Inbox::Send(Work& work, const std::string& account, const Reward& reward) {
+    if (!Put(work, account, reward)) return;
     SendNotice(work, account, NoticeCode::RewardReady, reward.title,
                ToJson(MoneyNotice{reward.billets, reward.pieces}));
-    return true;
 }
 
 std::vector<Reward> Inbox::List(Work& work, const std::string& account) {

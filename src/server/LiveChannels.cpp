@@ -99,21 +99,12 @@ bool LiveChannels::IsOnline(const std::string& account) const {
     return byAccount.contains(account);
 }
 
-void LiveChannels::CloseSession(const std::string& account, const std::string& session, const std::string& why) {
-    CloseIf(
-        account, [&](const Channel& channel) { return channel.session == session; }, why);
-}
-void LiveChannels::CloseAccount(const std::string& account, const std::string& why) {
-    CloseIf(
-        account, [](const Channel&) { return true; }, why);
-}
-
-template <class Test>
-void LiveChannels::CloseIf(const std::string& account, Test test, const std::string& why) {
+void LiveChannels::CloseAccount(const std::string& account, const std::string& why, const std::string& session) {
     std::unique_lock lock(mutex);
     const auto known = byAccount.find(account);
-    const auto channel = known == byAccount.end() ? channels.end() : channels.find(known->second);
-    if (channel == channels.end() || !test(channel->second)) return;
+    if (known == byAccount.end()) return;
+    const auto channel = channels.find(known->second);
+    if (!session.empty() && channel->second.session != session) return;
     const auto closed = Close(channel, why);
     lock.unlock();
     NotifyClosed(closed);

@@ -46,8 +46,8 @@ public:
 
     /// `action` is the message's "do" field.
     void OnMessage(std::string action, std::function<void(const LiveMessage&)> callback);
-    /// The callback runs whenever a channel closes, sometimes twice, the last time after the channel's last message. It
-    /// runs inside the functions below that close a channel, so don't hold a lock there that the callback takes.
+    /// The callback runs at least once for each closed channel, the last time after the channel's last message. The
+    /// functions below that close a channel call it, so don't call them while you hold a lock that the callback takes.
     void OnClosed(std::function<void(const std::string& account, int channel)> callback);
 
     /// Closes the account's previous channel. Returns the number of the new one.
@@ -63,8 +63,8 @@ public:
     bool IsOpen(int channel) const { return AccountOf(channel).has_value(); }
     /// The session that opened the channel, different for each phone; empty for a closed channel.
     std::string SessionOf(int channel) const;
-    void CloseSession(const std::string& account, const std::string& session, const std::string& why);
-    void CloseAccount(const std::string& account, const std::string& why);
+    /// With `session`, only if that session has opened the channel.
+    void CloseAccount(const std::string& account, const std::string& why, const std::string& session = {});
 
 private:
     struct Channel {
@@ -77,8 +77,6 @@ private:
         int channel;
     };
 
-    template <class Test>
-    void CloseIf(const std::string& account, Test test, const std::string& why);
     std::optional<std::string> AccountOf(int channel) const;
     std::optional<Closed> Close(Channels::iterator channel, const std::string& why);
     void NotifyClosed(const std::optional<Closed>& closed) const;

@@ -13,7 +13,7 @@ namespace {
 
 using Limit = Attempts::Limit;
 constexpr Limit WrongPasswords{5, 15 * 60}, WrongPasswordsOfAddress{200, 15 * 60};  // a mobile network has one address
-// Counted per e-mail and network address together, so that strangers can't block the owner's password reset.
+// WrongCodes and Mails count per e-mail and network address together: strangers can't block the owner's password reset.
 constexpr Limit WrongCodes{5, 60 * 60}, Mails{3, 60 * 60}, MailsFromEverywhere{10, 60 * 60};
 constexpr int64_t CodeLife = 15 * 60;
 constexpr int CodeTries = 20;  // from all network addresses together
@@ -108,6 +108,7 @@ LoginReply ResetPassword(Caller& caller, const ResetConfirmation& request) {
     const std::string email = FoldEmail(request.email);
     const auto row = caller.store.Row<std::string, int64_t, int>(
         "SELECT code_hash, expires, tries FROM reset_codes WHERE email = ?", email);
+    // If no code was requested, answer as for a wrong one.
     const auto& [hash, expires, tries] = row.value_or(std::tuple{std::string(), caller.now + 1, 0});
     if (expires <= caller.now) throw Refusal{"expired_code"};
     const AttemptLimits limits = CodeLimits(caller, email);

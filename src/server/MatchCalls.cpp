@@ -2,10 +2,10 @@
 
 #include "server/Challenges.h"
 #include "server/ClientVersions.h"
-#include "server/MatchSeats.h"
 #include "server/Procedures.h"
 #include "server/RunningMatches.h"
 #include "server/Topics.h"
+#include "server/TournamentMatches.h"
 
 namespace Vorlane {
 namespace {
@@ -52,7 +52,7 @@ MatchReply PlayCup(Caller& caller, const CpuCupRequest& request) {
                                       .tournament = next.info,
                                       .kind = Kind::Computer,
                                       .expected = {caller.account},
-                                      .computer = MatchSeats::Team(caller.random, std::move(*next.opponent))}));
+                                      .computer = MatchSeat{.player = std::move(*next.opponent)}}));
 }
 
 MatchReply Invite(Caller& caller, const InviteRequest& request) {

@@ -22,7 +22,7 @@ using Match::MatchResult;
 
 namespace {
 
-using Ends = std::array<OnlineEndMessage, 2>;
+using Ends = std::array<OnlineEndMessage, 2>;  // by slot
 
 int NewRating(int own, int other, MatchResult result, bool againstComputer) {
     const double weight = againstComputer ? 16 : 32;
@@ -61,11 +61,9 @@ public:
     Ends Write() {
         OnlineEndMessage end = match.verdict.EndMessage();
         end.friendly = playedTooOften;
+        if (ranked) end.ratings.emplace();
         for (int slot : {0, 1})
-            if (ranked && IsPerson(slot)) {
-                if (!end.ratings) end.ratings.emplace();
-                end.ratings->push_back(ignored ? UnchangedRating(slot) : UpdateRating(slot));
-            }
+            if (ranked && IsPerson(slot)) end.ratings->push_back(ignored ? UnchangedRating(slot) : UpdateRating(slot));
         Ends ends{end, end};
         for (int slot : {0, 1})
             if (IsPerson(slot) && !ignored) ends[size_t(slot)].progress = GiveEarnings(slot);
@@ -148,7 +146,7 @@ private:
 struct StoredMatch {
     OnlineStartMessage start;  // as sent to slot 0
     std::vector<LineupMessage> lineups;
-    std::vector<OnlineEndMessage> ends;  // by slot
+    Ends ends;
 
     VORLANE_RECORD(start, lineups, ends)
 };
@@ -173,11 +171,10 @@ Ends MatchResults::Save(Work& work, const MatchRecord& played) {
     const auto known =
         work.store.Value<std::string>("SELECT result FROM matches WHERE id = ? AND state = 'ended'", match.id);
     if (known)
-        if (const auto stored = FromJson<StoredMatch>(*known); stored && stored->ends.size() == 2)
-            return {stored->ends[0], stored->ends[1]};
+        if (const auto stored = FromJson<StoredMatch>(*known)) return stored->ends;
 
     const Ends ends = ResultWriter(work, match).Write();
-    const StoredMatch stored{match.terms.StartFor(0), match.lineups, {ends[0], ends[1]}};
+    const StoredMatch stored{match.terms.StartFor(0), match.lineups, ends};
     const auto account = [&](int slot) { return match.accounts[size_t(slot)]; };
     for (int slot : {0, 1})
         if (slot != match.verdict.forfeitSlot)
@@ -199,7 +196,7 @@ std::vector<LiveMatchMessage> MatchResults::MissedMessages(Work& work, const std
     if (!row) return {};
     const auto& [text, slot] = *row;
     auto stored = FromJson<StoredMatch>(text);
-    if (!stored || stored->ends.size() != 2) return {};
+    if (!stored) return {};
     std::vector<LiveMatchMessage> messages;
     const auto add = [&](OnlineOp op, const auto& record) {
         messages.push_back({.match = match, .op = op, .body = ToJson(record)});

@@ -75,15 +75,11 @@ MatchSeat MatchSeats::Bot(RandomSource& random, const OnlinePlayer& opponent) {
         .team_id = Teams::All()[size_t(random.Below(int(Teams::All().size())))].Id,
         .rating = std::max(LowestRating, opponent.rating + random.Below(2 * RatingSpread + 1) - RatingSpread),
         .games = opponent.games,
+        .bot = true,
         .formation = Match::Formation::All()[size_t(random.Below(4))].Label()};
     bot.skill = SkillOf(bot.rating);
-    return Team(random, std::move(bot));
-}
-
-MatchSeat MatchSeats::Team(RandomSource& random, OnlinePlayer team) {
-    team.bot = true;
-    if (team.user_id.empty()) team.user_id = "bot-" + random.Hex(8);
-    return {.player = std::move(team)};
+    bot.user_id = "bot-" + random.Hex(8);
+    return {.player = std::move(bot)};
 }
 
 }  // namespace Vorlane

@@ -11,7 +11,6 @@ struct MatchSeats {
                         const std::optional<TournamentMatch>& tournament);
     /// A computer opponent with a random name and about the same rating.
     static MatchSeat Bot(RandomSource& random, const OnlinePlayer& opponent);
-    static MatchSeat Team(RandomSource& random, OnlinePlayer team);
 };
 
 }  // namespace Vorlane

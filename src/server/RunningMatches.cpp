@@ -125,7 +125,7 @@ bool RunningMatches::PairingIsDue() const {
 // ---- Joining
 
 RunningMatches::MatchPtr RunningMatches::Create(MatchSetup setup) const {
-    if (setup.id.empty()) setup.id = server.Random().Hex(32);
+    setup.id = server.Random().Hex(32);
     return std::make_shared<RunningMatch>(std::move(setup), server.Live(), server.Random(), server.SteadyClock());
 }
 

@@ -16,10 +16,6 @@ struct ProfileTeam {
     VORLANE_RECORD(idEquipe)
 };
 
-bool IsProfile(const std::string& collection, const std::string& key) {
-    return collection == "save_data" && key == "SaveData";
-}
-
 ObjectList ReadObjects(Caller& caller, const ObjectKeys& call) {
     if (call.objects.size() > MostObjects) throw Refusal{"bad_request"};
     ObjectList list;
@@ -39,7 +35,7 @@ size_t MostBytesFor(Caller& caller) {
 
 /// Refuses to replace an object that another phone has written meanwhile.
 std::string WriteObject(Caller& caller, const StoredObject& object) {
-    if (!IsProfile(object.collection, object.key)) throw Refusal{"forbidden"};
+    if (object.collection != "save_data" || object.key != "SaveData") throw Refusal{"forbidden"};
     if (object.value.size() > MostBytesFor(caller)) throw Refusal{"too_large", 413};
     const auto profile = FromJson<ProfileTeam>(object.value);
     if (!profile) throw Refusal{"unreadable"};

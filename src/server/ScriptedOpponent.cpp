@@ -10,11 +10,7 @@ namespace Vorlane {
 
 ScriptedOpponent::ScriptedOpponent(Server& server, Call given)
     : server(server), call(std::move(given)), player(call.script, [this](OnlineOp op, std::string body) {
-          LiveSend message;
-          message.match = call.match;
-          message.op = op;
-          message.body = std::move(body);
-          Send("send", std::move(message));
+          Send("send", LiveSend{.match = call.match, .op = op, .body = std::move(body)});
       }) {
     server.Do([this](Work& work) { account = ChooseAccount(work); });
     Connect();
@@ -53,18 +49,14 @@ void ScriptedOpponent::Send(const char* what, Record record) {
 }
 
 void ScriptedOpponent::Search() {
-    LiveSearch search;
-    search.ticket.query = "+properties.mode:ranked +properties.rating:>=-9999 +properties.rating:<=9999";
-    search.ticket.strings.client_version = "999";
-    search.ticket.strings.match_protocol = std::to_string(MatchProtocol);
-    Send("search", std::move(search));
+    const char* query = "+properties.mode:ranked +properties.rating:>=-9999 +properties.rating:<=9999";
+    const TicketLabels labels{.client_version = "999", .match_protocol = std::to_string(MatchProtocol)};
+    Send("search", LiveSearch{.ticket = {.query = query, .strings = labels}});
 }
 
 void ScriptedOpponent::Join() {
-    LiveJoin join;
-    join.match = call.match;
-    join.about = {.client_version = "999", .match_protocol = std::to_string(MatchProtocol)};
-    Send("join", std::move(join));
+    const JoinAbout about{.client_version = "999", .match_protocol = std::to_string(MatchProtocol)};
+    Send("join", LiveJoin{.match = call.match, .about = about});
 }
 
 void ScriptedOpponent::Tick(double now) {

@@ -220,8 +220,7 @@ void Server::CleanUp(Work& work) {
 
 /// Known call id: the first answer got lost, so repeat it without acting again.
 ServerAnswer Server::RunOnce(const Procedures::Procedure& procedure, const ServerCall& call, Caller& caller) {
-    const std::string account =
-        tokens.Verify(call.token, "access", caller.now).value_or(TokenClaims{}).uid;  // or empty
+    const std::string account = tokens.Verify(call.token, "access", caller.now).value_or(TokenClaims{}).uid;
     const bool mayRepeat = IsGuid(call.callId);
     if (mayRepeat) {
         const auto earlier =
@@ -295,7 +294,7 @@ std::optional<int> Server::OpenLive(const std::string& token, LiveChannels::Peer
     SlowResults results = NoResults();
     std::lock_guard lock(mutex);
     Caller caller{MakeWork(results)};
-    if (token.empty() || !Authorize(Procedures::Access::Players, token, caller)) return {};
+    if (!Authorize(Procedures::Access::Players, token, caller)) return {};
     return live.Open(caller.account, caller.session, std::move(peer));
 }
 

@@ -29,18 +29,14 @@ bool IsDeviceId(std::string_view id) {
     return IsGuid(id);
 }
 
-std::string CreateAccountWithinLimit(Caller& caller) {
-    if (!caller.address.empty()) caller.RefuseTooMany("new accounts " + caller.address, NewAccounts);
-    return CreateAccount(caller);
-}
-
 /// Signs in to `account`. Without one, creates it if `create` is set, and links it to the credential with `link`.
 template <class Link>
 SessionTokens SignIn(Caller& caller, std::optional<std::string> account, bool create, Link link) {
     const bool isNew = !account;
     if (isNew) {
         if (!create) throw Refusal{"unknown", 404};
-        account = CreateAccountWithinLimit(caller);
+        if (!caller.address.empty()) caller.RefuseTooMany("new accounts " + caller.address, NewAccounts);
+        account = CreateAccount(caller);
         link(*account);
     }
     SessionTokens reply = OpenSession(caller, *account);
@@ -95,7 +91,7 @@ Nothing SignOut(Caller& caller, const SignOutCall& call) {
     if (!claims) return {};
     caller.store.Run("DELETE FROM sessions WHERE sid = ?", claims->sid);
     caller.AfterCommit(
-        [&live = caller.live, claims = *claims] { live.CloseSession(claims.uid, claims.sid, "signed_out"); });
+        [&live = caller.live, claims = *claims] { live.CloseAccount(claims.uid, "signed_out", claims.sid); });
     return {};
 }
 

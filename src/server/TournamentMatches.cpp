@@ -7,7 +7,7 @@ namespace Vorlane {
 namespace {
 
 TournamentMatch NextOfCup(Work& work, const std::string& account) {
-    CupRun run = Cups::RunOf(work, account);
+    const CupRun run = Cups::RunOf(work, account);
     if (run.Finished()) throw Refusal{"restart_required"};
     return {.info = {.id = Cups::Id, .title = Cups::Title, .cpu_only = true, .stage = run.stage},
             .config = Cups::RulesOf(work, run.stage),

@@ -66,8 +66,8 @@ struct Work {
     int64_t now;  // Unix seconds
 
     int64_t Today() const { return GameDay::Of(now); }
-    /// The game day `stored` in an account's row. It may be tomorrow after the clock was set back: then nothing is
-    /// given twice. A later day comes from a wrong clock: the SQL in `correction` sets it to today.
+    /// Checks `stored`, the game day of an account's last gift or payment. It may be tomorrow after the clock was set
+    /// back: then nothing is given twice. A later day comes from a wrong clock: `correction` (SQL) stores today.
     int64_t LastDay(int64_t stored, const char* correction, const std::string& account) {
         if (stored <= Today() + 1) return stored;
         store.Run(correction, Today(), account);
