@@ -80,7 +80,7 @@ template <class Stream>
 class Connection {
 public:
     Connection(Stream stream, Peer peer, Shared& shared)
-        : stream(std::move(stream)), peer(std::move(peer)), shared(shared), handler(shared.handler) {}
+        : stream(std::move(stream)), peer(std::move(peer)), shared(shared) {}
 
     Awaitable<> Run() {
         if constexpr (std::is_same_v<Stream, SecureStream>) {
@@ -95,8 +95,8 @@ public:
             if (beast::websocket::is_upgrade(*request)) co_return co_await RunLiveChannel(std::move(*request));
 
             auto answer = co_await RunOn(shared.WorkersFor(*request),
-                                         [&] { return handler.Handle(*request, peer.AddressFor(*request)); });
-            if (const double delay = handler.DelayOf(*request)) co_await Pause(delay);
+                                         [&] { return shared.handler.Handle(*request, peer.AddressFor(*request)); });
+            if (const double delay = shared.handler.DelayOf(*request)) co_await Pause(delay);
             if (!answer) co_return;
             const bool last = answer->response.need_eof();
             co_await Write(std::move(answer->response));
@@ -108,7 +108,7 @@ public:
 private:
     /// None when it is too large.
     Awaitable<std::optional<HttpRequest>> Read(beast::flat_buffer& buffer) {
-        http::request_parser<http::string_body> parser;  // takes a megabyte at most
+        http::request_parser<http::string_body> parser;  // above a megabyte, reading the header fails
         co_await http::async_read_header(stream, buffer, parser, asio::use_awaitable);
         const auto target = parser.get().target();
         const size_t longest = HttpHandler::LongestBody({target.data(), target.size()});
@@ -156,17 +156,16 @@ private:
     }
 
     Awaitable<> RunLiveChannel(HttpRequest request) {
-        const TestHooks* hooks = handler.server.Hooks();
+        const TestHooks* hooks = shared.handler.server.Hooks();
         if (request.target() != "/v1/live" || (hooks && hooks->IsDown())) co_return;
         if (peer.isProxy && !(peer.permit = shared.connections.Take(peer.AddressFor(request)))) co_return;
-        auto session = std::make_shared<LiveSession<Stream>>(std::move(stream), handler, shared.workers);
+        auto session = std::make_shared<LiveSession<Stream>>(std::move(stream), shared.handler, shared.workers);
         co_await session->Run(std::move(request));
     }
 
     Stream stream;
     Peer peer;
     Shared& shared;
-    HttpHandler& handler;
 };
 
 template <class Stream>

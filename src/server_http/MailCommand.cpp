@@ -1,6 +1,7 @@
 #include "server_http/MailCommand.h"
 
 #include <fcntl.h>
+#include <fmt/format.h>
 #include <signal.h>
 #include <spawn.h>
 #include <sys/wait.h>
@@ -19,28 +20,17 @@ namespace {
 
 constexpr std::chrono::seconds Timeout{20};
 
-/// In all four languages, since the server doesn't know the player's.
-std::string Write(const Mail& mail) {
-    return "To: <" + mail.to +
-           ">\n"
-           "Subject: Vorlane Football: " +
-           mail.code +
-           "\n"
-           "MIME-Version: 1.0\n"
-           "Content-Type: text/plain; charset=utf-8\n"
-           "Content-Transfer-Encoding: 8bit\n\n"
-           "Ton code, valable 15 minutes : " +
-           mail.code +
-           "\n"
-           "Your code, good for 15 minutes: " +
-           mail.code +
-           "\n"
-           "Tu código, válido durante 15 minutos: " +
-           mail.code +
-           "\n"
-           "Dein Code, 15 Minuten gültig: " +
-           mail.code + "\n";
-}
+/// With the receiver and the code. In all four languages, since the server doesn't know the player's.
+constexpr const char* MailText =
+    "To: <{0}>\n"
+    "Subject: Vorlane Football: {1}\n"
+    "MIME-Version: 1.0\n"
+    "Content-Type: text/plain; charset=utf-8\n"
+    "Content-Transfer-Encoding: 8bit\n\n"
+    "Ton code, valable 15 minutes : {1}\n"
+    "Your code, good for 15 minutes: {1}\n"
+    "Tu código, válido durante 15 minutos: {1}\n"
+    "Dein Code, 15 Minuten gültig: {1}\n";
 
 }  // namespace
 
@@ -65,7 +55,8 @@ void MailCommand::Send(const Mail& mail) {
 void MailCommand::Run(const Mail& mail) const {
     int ends[2];
     if (pipe2(ends, O_CLOEXEC) != 0) return LogError("[MailCommand] the pipe to the mail program can't be opened");
-    const std::string text = Write(mail);  // fits into the pipe's buffer, so writing doesn't block
+    const std::string text = fmt::format(MailText, mail.to, mail.code);
+    // Doesn't block, since the text fits into the pipe's buffer.
     const bool written = write(ends[1], text.data(), text.size()) == ssize_t(text.size());
     close(ends[1]);
 
