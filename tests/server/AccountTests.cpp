@@ -261,7 +261,7 @@ TEST_F(AccountTest, GoogleLinksAnAccountOrSignsIn) {
     EXPECT_EQ(other.Try("google_link", GoogleToken{"forged"}), "401 invalid_token");
     EXPECT_EQ(other.Ask<AvatarReply>("avatar_google", GoogleToken{"google:awa"}).error, "not_linked");
     EXPECT_TRUE(owner.Ask<AvatarReply>("avatar_google", GoogleToken{"google:awa"}).ok);
-    EXPECT_EQ(owner.Ask<AccountInfo>("account_read").user.avatar_url, "https://lh3.googleusercontent.com/google:awa");
+    EXPECT_EQ(owner.Ask<AccountInfo>("account_read").user.avatar_url, "https://lh3.googleusercontent.com/a=s96-c");
 }
 
 TEST_F(AccountTest, ADeletionCanBeRepeated) {
@@ -305,9 +305,7 @@ TEST_F(AccountTest, APasswordResetSignsOutTheOtherPhones) {
     thief.Adopt(stolen.token, stolen.refresh_token);
     EXPECT_EQ(thief.Try("google_link", GoogleToken{"google:thief"}), "200");
     owner.Ask<LoginReply>("auth_reset_request", ResetRequest{.email = "awa@example.org"});
-    ResetConfirmation confirmation;
-    confirmation.email = "awa@example.org", confirmation.code = mails.back().code;
-    confirmation.password = "new password", confirmation.device_id = owner.device;
+    const ResetConfirmation confirmation{{"awa@example.org", mails.back().code, "new password"}, owner.device};
     EXPECT_TRUE(owner.Ask<LoginReply>("auth_reset_confirm", confirmation).ok);
     EXPECT_EQ(owner.Try("sign_in_device", DeviceSignIn{owner.device, true}), "200");
     EXPECT_EQ(thief.Try("sign_in_device", DeviceSignIn{thief.device, true}), "404 signed_out");

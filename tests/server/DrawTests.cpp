@@ -50,14 +50,13 @@ TEST_F(DrawTest, AHundredThousandCardsMatchTheOddsAndGuarantees) {
 }
 
 TEST_F(DrawTest, TheSameSeedDrawsTheSameCards) {
-    std::string first;
-    for (int game = 0; game < 2; ++game) {
+    const auto draw = [&] {
         Restart();
         Phone phone = RichPhone();
-        const std::string cards = ToJson(DrawMany(phone, 50));
-        if (game == 1) EXPECT_EQ(cards, first);
-        first = cards;
-    }
+        return ToJson(DrawMany(phone, 50));
+    };
+    const std::string first = draw();
+    EXPECT_EQ(draw(), first);
 }
 
 TEST_F(DrawTest, DuplicatesGiveExperienceThenTokens) {

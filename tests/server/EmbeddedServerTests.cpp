@@ -8,7 +8,6 @@
 #include <future>
 
 #include "ServerFixture.h"
-#include "base/Hash.h"
 #include "protocol/Social.h"
 
 using namespace Vorlane;
@@ -58,15 +57,12 @@ TEST_F(EmbeddedServerTest, AnswersWithinTheCallInSameFramePace) {
 }
 
 TEST_F(EmbeddedServerTest, KeepsAccountsAndReplacesADamagedStore) {
-    const auto file = std::filesystem::temp_directory_path() / ("vorlane-" + NewGuid()) / "server.db";
-    const auto options = [&] {
-        ServerOptions o = Options();
-        o.file = file;
-        return o;
-    };
+    const Files::Path file = folder / "server.db";
+    ServerOptions options = Options();
+    options.file = file;
     const std::string device = ToJson(DeviceSignIn{Id(), true});
     const auto isNew = [&] {
-        EmbeddedServer transport(options, EmbeddedServer::Pace::OwnThread);
+        EmbeddedServer transport([&] { return options; }, EmbeddedServer::Pace::OwnThread);
         return FromJson<SessionTokens>(Ask(transport, "sign_in_device", device).body)->created;
     };
     EXPECT_TRUE(isNew());
@@ -78,14 +74,12 @@ TEST_F(EmbeddedServerTest, KeepsAccountsAndReplacesADamagedStore) {
     std::ofstream(file) << "not a database, but longer than the header of one, which SQLite checks first";
     EXPECT_TRUE(isNew());
     int aside = 0;
-    for (auto& entry : std::filesystem::directory_iterator(file.parent_path()))
+    for (auto& entry : std::filesystem::directory_iterator(folder))
         aside += entry.path().string().find(".broken-") != std::string::npos;
     EXPECT_EQ(aside, 1);
-    std::filesystem::remove_all(file.parent_path());
 }
 
 TEST_F(EmbeddedServerTest, StartsOnceTheFullDiskHasRoom) {
-    const auto folder = std::filesystem::temp_directory_path() / ("vorlane-" + NewGuid());
     ServerOptions options = Options();
     options.file = folder / "server.db";
     const std::string device = ToJson(DeviceSignIn{Id(), true});
@@ -102,11 +96,9 @@ TEST_F(EmbeddedServerTest, StartsOnceTheFullDiskHasRoom) {
     const auto session = FromJson<SessionTokens>(Ask(transport, "sign_in_device", device).body);
     ASSERT_TRUE(session);
     EXPECT_FALSE(session->created);
-    std::filesystem::remove_all(folder);
 }
 
 TEST_F(EmbeddedServerTest, MakesACheckpointWhenIdle) {
-    const auto folder = std::filesystem::temp_directory_path() / ("vorlane-" + NewGuid());
     ServerOptions options = Options();
     options.file = folder / "server.db";
     EmbeddedServer transport([options] { return options; }, EmbeddedServer::Pace::OwnThread);
@@ -125,7 +117,6 @@ TEST_F(EmbeddedServerTest, MakesACheckpointWhenIdle) {
     for (int wait = 0; wait < 100 && !isInTheFile(); ++wait)
         std::this_thread::sleep_for(std::chrono::milliseconds(100));
     EXPECT_TRUE(isInTheFile());
-    std::filesystem::remove_all(folder);
 }
 
 TEST_F(EmbeddedServerTest, KeepsTheOrderOfDelayedMessages) {

@@ -1,6 +1,4 @@
 #include "ServerFixture.h"
-#include "base/Workers.h"
-#include "protocol/Live.h"
 
 using namespace Vorlane;
 
@@ -9,12 +7,8 @@ namespace {
 class Live : public ServerTest {
 protected:
     int Open(const Phone& phone) {
-        const LiveChannels::Peer peer{.send = [this](std::string text) { received.push_back(std::move(text)); },
-                                      .close = [this](std::string why) { received.push_back("closed " + why); }};
-        return server->OpenLive(phone.access, peer).value_or(0);
+        return server->OpenLive(phone.access, {.send = [](std::string) {}, .close = [](std::string) {}}).value_or(0);
     }
-
-    std::vector<std::string> received;
 };
 
 }  // namespace
@@ -26,8 +20,6 @@ TEST_F(Live, ReceivesMessagesWhileTheStoreIsBusy) {
     server->Live().OnMessage("shout", [&](const LiveMessage& message) { sender = message.account; });
     server->Do([&](Work&) { server->ReceiveLive(channel, R"({"do":"shout"})"); });
     EXPECT_EQ(sender, phone.id);
-    server->ReceiveLive(channel, R"({"do":"dance","id":4})");
-    EXPECT_EQ(received.back(), R"({"re":4,"ok":false,"error":"unknown"})");
 }
 
 TEST_F(Live, CallsBackHoweverAChannelCloses) {

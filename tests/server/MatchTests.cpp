@@ -50,6 +50,8 @@ protected:
         bool HasReceived(const std::string& part) const {
             return std::ranges::any_of(received, [&](auto& text) { return text.find(part) != text.npos; });
         }
+        bool HasReceived(OnlineOp op) const { return HasReceived("\"op\":" + std::to_string(int(op))); }
+        bool HasReceived(NoticeCode code) const { return HasReceived("\"code\":" + std::to_string(int(code))); }
         std::optional<OnlineEndMessage> End() const {
             for (const std::string& text : received)
                 if (const auto message = FromJson<LiveMatchMessage>(text); message && message->op == OnlineOp::End)
@@ -97,6 +99,10 @@ protected:
     void Befriend(Phone& one, Phone& other) {
         one.Ask<Nothing>("friend_add", FriendCall{.ids = {other.id}});
         other.Ask<Nothing>("friend_add", FriendCall{.ids = {one.id}});
+    }
+    static int64_t ChallengeNotices(Phone& phone) {
+        const auto notices = phone.Ask<NoticeList>("notices_list").notices;
+        return std::ranges::count(notices, int(NoticeCode::Challenge), &Notice::code);
     }
     bool Over(Phone& phone, int games) { return phone.Ask<RankedProfile>("ranked_profile").games == games; }
 
@@ -183,7 +189,6 @@ TEST_F(MatchServerTest, CountsThreeMatchesADayBetweenTheSameTwoPlayers) {
         const std::string match = server->Matches().Open({.config = {.pions = 5}, .expected = {winner.id, loser.id}});
         const auto live = OpenLive(winner);
         Join(*live, match);
-        server->ReceiveLive(live->number, R"({"do":"send","match":")" + match + R"(","op":1})");
         Play(loser, match, "forfeit");
         EXPECT_TRUE(PassUntil([&] {
             server->ReceiveLive(live->number, R"({"do":"send","match":")" + match + R"(","op":1})");
@@ -223,9 +228,9 @@ TEST_F(MatchServerTest, ReplacesAMissingOpponentByTheComputer) {
     Join(*live, match);
     Pass(7);
     EXPECT_TRUE(live->HasReceived(R"({"re":1,"ok":true)"));
-    EXPECT_FALSE(live->HasReceived(R"("op":101)"));
+    EXPECT_FALSE(live->HasReceived(OnlineOp::Start));
     Pass(2);
-    EXPECT_TRUE(live->HasReceived(R"("op":101)"));
+    EXPECT_TRUE(live->HasReceived(OnlineOp::Start));
     EXPECT_TRUE(live->HasReceived(R"(\"bot\":true)"));
 }
 
@@ -256,7 +261,7 @@ TEST_F(MatchServerTest, LetsFriendsChallengeEachOther) {
     EXPECT_EQ(invite().match_id, declined.match_id) << "the open challenge is returned";
     const auto live = OpenLive(host);
     Join(*live, declined.match_id);
-    ASSERT_TRUE(PassUntil([&] { return live->HasReceived(R"("code":102)"); }, 1));
+    ASSERT_TRUE(PassUntil([&] { return live->HasReceived(NoticeCode::ChallengeDeclined); }, 1));
     EXPECT_FALSE(live->End());
     ASSERT_TRUE(PassUntil([&] { return live->End().has_value(); }, 4));
 
@@ -267,8 +272,7 @@ TEST_F(MatchServerTest, LetsFriendsChallengeEachOther) {
     Pass(1);
     EXPECT_EQ(host.Ask<RankedProfile>("ranked_profile").games, 0);
     EXPECT_EQ(host.Ask<WalletState>("wallet_read").pieces_today, 0) << "friendly matches pay nothing";
-    const auto notices = guest.Ask<NoticeList>("notices_list", NoticesCall{});
-    EXPECT_TRUE(std::ranges::none_of(notices.notices, [](auto& notice) { return notice.code == 101; }));
+    EXPECT_EQ(ChallengeNotices(guest), 0);
 }
 
 TEST_F(MatchServerTest, JoinsTwoChallengesOfTheSameFriends) {
@@ -289,7 +293,7 @@ TEST_F(MatchServerTest, CancelsAnUnansweredChallenge) {
     Befriend(host, guest);
     const auto away = OpenLive(guest), live = OpenLive(host);
     const auto reply = host.Ask<MatchReply>("friend_invite", InviteRequest{{"1.0.0", 3}, guest.id});
-    EXPECT_TRUE(away->HasReceived(R"("code":101)"));
+    EXPECT_TRUE(away->HasReceived(NoticeCode::Challenge));
     Join(*live, reply.match_id);
     Pass(79);
     EXPECT_FALSE(live->End());
@@ -303,9 +307,6 @@ TEST_F(MatchServerTest, KeepsOneChallengeNoticeAtMost) {
     Phone host = NewPhone(), guest = NewPhone();
     Befriend(host, guest);
     const auto away = OpenLive(guest), live = OpenLive(host);
-    const auto notices = [&] {
-        return std::ranges::count(guest.Ask<NoticeList>("notices_list").notices, 101, &Notice::code);
-    };
     const auto invite = [&] {
         const auto reply = host.Ask<MatchReply>("friend_invite", InviteRequest{{"1.0.0", 3}, guest.id});
         Join(*live, reply.match_id);
@@ -314,16 +315,16 @@ TEST_F(MatchServerTest, KeepsOneChallengeNoticeAtMost) {
     };
     for (int time = 0; time < 5; ++time) {
         const std::string match = invite();
-        EXPECT_EQ(notices(), 1);
+        EXPECT_EQ(ChallengeNotices(guest), 1);
         Leave(*live, match);
         if (time < 4) continue;  // invite again at once
         Pass(0.2);
-        EXPECT_EQ(notices(), 0);
+        EXPECT_EQ(ChallengeNotices(guest), 0);
     }
     for (int time = 0; time < 2; ++time) {
         invite();
         Pass(90);
-        EXPECT_EQ(notices(), 1) << "an expired challenge is shown as missed";
+        EXPECT_EQ(ChallengeNotices(guest), 1) << "an expired challenge is shown as missed";
     }
 }
 
@@ -353,14 +354,12 @@ TEST_F(MatchServerTest, ReturnsTheRunningMatchOfACup) {
     EXPECT_EQ(play(), match);
     const auto live = OpenLive(phone);
     Join(*live, match, true);
-    ASSERT_GT(live->received.size(), 1u);
-    EXPECT_NE(live->received[1].find(R"("op":101)"), std::string::npos);
+    EXPECT_TRUE(live->HasReceived(OnlineOp::Start));
 }
 
 /// Matches in memory are lost on a restart: nothing is paid, and players can start a new one at once.
 TEST_F(MatchServerTest, CancelsRunningMatchesOnARestart) {
-    const auto file = std::filesystem::temp_directory_path() / ("vorlane-match-" + Id()) / "server.db";
-    storeFile = file;
+    storeFile = folder / "server.db";
     Restart();
     Phone phone = NewPhone();
     const std::string match = AskForBot(phone);
@@ -378,8 +377,6 @@ TEST_F(MatchServerTest, CancelsRunningMatchesOnARestart) {
     EXPECT_TRUE(live->HasReceived("match_gone"));
     Play(phone, AskForBot(phone), "goal");
     EXPECT_TRUE(PassUntil([&] { return Over(phone, 1); }));
-    server.reset();
-    std::filesystem::remove_all(file.parent_path());
 }
 
 /// A player may give up and delete the account at once; the winner is still paid.

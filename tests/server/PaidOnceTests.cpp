@@ -8,7 +8,6 @@
 #include <thread>
 
 #include "EconomyFixture.h"
-#include "base/Hash.h"
 
 using namespace Vorlane;
 
@@ -25,31 +24,15 @@ protected:
         const auto draw = [](const char* pay, int count) {
             return PaidAction{"wallet_draw", [=](auto& id) { return ToJson(DrawRequest{pay, count, id}); }};
         };
-        return {draw("pieces", 10),
-                draw("billets", 1),
-                draw("jetons", 10),
-                draw("ads", 1),
-                {"shop_buy",
-                 [](auto& id) {
-                     return ToJson(BuyRequest{ForSale(), "", id});
-                 }},
-                {"collection_use",
-                 [](auto& id) {
-                     return ToJson(UseRequest{"xp_small", 3, "player_wilo", id});
-                 }},
-                {"lucky_wheel_spin",
-                 [](auto& id) {
-                     return ToJson(SpinRequest{id, "free"});
-                 }},
-                {"lucky_wheel_spin",
-                 [](auto& id) {
-                     return ToJson(SpinRequest{id, "billets"});
-                 }},
-                {"lucky_wheel_spin",
-                 [](auto& id) {
-                     return ToJson(SpinRequest{id, "ads"});
-                 }},
-                {"rewards_claim", [](auto&) { return std::string(R"({"exclude_daily":true})"); }}};
+        const auto spin = [](const char* pay) {
+            return PaidAction{"lucky_wheel_spin", [=](auto& id) { return ToJson(SpinRequest{id, pay}); }};
+        };
+        const auto buy = [](auto& id) { return ToJson(BuyRequest{ForSale(), "", id}); };
+        const auto use = [](auto& id) { return ToJson(UseRequest{"xp_small", 3, "player_wilo", id}); };
+        const auto claim = [](auto&) { return std::string(R"({"exclude_daily":true})"); };
+        return {draw("pieces", 10), draw("billets", 1),      draw("jetons", 10), draw("ads", 1),
+                {"shop_buy", buy},  {"collection_use", use}, spin("free"),       spin("billets"),
+                spin("ads"),        {"rewards_claim", claim}};
     }
     static std::string ForSale() {
         for (const auto& item : CollectionCatalog::Items())
@@ -110,10 +93,9 @@ TEST_F(PaidOnceTest, ARequestIdIsRefusedWithOtherParameters) {
 
 /// A child process draws until it is killed at any moment. Repeating all its requests must charge each only once.
 TEST_F(PaidOnceTest, WhenTheServerIsKilled) {
-    const auto file = std::filesystem::temp_directory_path() / ("vorlane-" + NewGuid()) / "server.db";
     const auto open = [&] {
         ServerOptions options = Options();
-        options.file = file;
+        options.file = folder / "server.db";
         server = std::make_unique<Server>(std::move(options));
     };
     open();
@@ -151,8 +133,6 @@ TEST_F(PaidOnceTest, WhenTheServerIsKilled) {
         EXPECT_EQ(phone.Ask<WalletState>("wallet_read").jetons, start - 10 * begun + tokens);
         EXPECT_EQ(BrokenLedgers(), 0);
     }
-    server.reset();
-    std::filesystem::remove_all(file.parent_path());
 }
 
 /// Fifty phones send random requests in parallel.

@@ -8,8 +8,6 @@ namespace {
 
 class RewardTest : public EconomyTest {
 protected:
-    static constexpr int64_t kDay = 24 * 60 * 60;
-
     DailyStatus Visit(Phone& phone) {
         SignIn(phone);  // sessions expire as days pass
         return *phone.Ask<RewardsReply>("rewards_list").daily;
@@ -45,15 +43,18 @@ TEST_F(RewardTest, SevenDaysMakeACycleAndAMissedDayRestartsIt) {
     EXPECT_EQ(daily.day, 2);
     EXPECT_EQ(Days(daily.available_days) + "/" + Days(daily.received_days), "12/");
     Claim(phone, {.daily_only = true});
-    now += kDay;
+    now += GameDay::Seconds;
     daily = Visit(phone);
     EXPECT_EQ(Days(daily.available_days) + "/" + Days(daily.received_days), "3/12");
 
-    for (int day = 4; day <= 7; ++day) now += kDay, Visit(phone);
-    now += kDay;
+    for (int day = 4; day <= 7; ++day) {
+        now += GameDay::Seconds;
+        Visit(phone);
+    }
+    now += GameDay::Seconds;
     daily = Visit(phone);
     EXPECT_EQ(daily.cycle_name + std::to_string(daily.day) + std::to_string(daily.streak), "Progression18");
-    now += 2 * kDay;
+    now += 2 * GameDay::Seconds;
     daily = Visit(phone);
     EXPECT_EQ(daily.cycle_name + std::to_string(daily.day) + std::to_string(daily.streak), "Progression11");
     EXPECT_EQ(Claim(phone, {.daily_only = true}).size(), 7u);  // unclaimed rewards stay in the inbox
@@ -74,18 +75,18 @@ TEST_F(RewardTest, ClaimingEmptiesTheInboxOnce) {
 
 TEST_F(RewardTest, SettingTheClockBackGivesNothingTwice) {
     Phone phone = NewPhone();
-    now += 2 * kDay;
+    now += 2 * GameDay::Seconds;
     Visit(phone);
     EXPECT_TRUE(Spin(phone, "free").ok);
     Claim(phone, {.daily_only = true});
     Claim(phone, {.exclude_daily = true});
-    now -= kDay;
+    now -= GameDay::Seconds;
     EXPECT_EQ(Days(Visit(phone).available_days), "");
     EXPECT_EQ(Spin(phone, "free").error, "no_spins");
-    now += kDay;
+    now += GameDay::Seconds;
     EXPECT_EQ(Days(Visit(phone).available_days), "");
     EXPECT_EQ(Spin(phone, "free").error, "no_spins");
-    now += kDay;
+    now += GameDay::Seconds;
     EXPECT_EQ(Days(Visit(phone).available_days), "2");
     EXPECT_TRUE(Spin(phone, "free").ok);
 }
@@ -97,7 +98,7 @@ TEST_F(RewardTest, AWrongFutureDateBlocksNothingAfterwards) {
         return phone.Ask<WalletState>("wallet_read").pieces_today;
     };
     const double today = now;
-    now += 400 * kDay;
+    now += 400 * GameDay::Seconds;
     Visit(phone);
     EXPECT_TRUE(Spin(phone, "free").ok);
     EXPECT_EQ(earn(), 600);
@@ -106,7 +107,7 @@ TEST_F(RewardTest, AWrongFutureDateBlocksNothingAfterwards) {
     EXPECT_EQ(Visit(phone).day, 1);
     EXPECT_EQ(phone.Ask<WheelReply>("lucky_wheel_status").status->remaining, 0);
     EXPECT_EQ(phone.Ask<WalletState>("wallet_read").pieces_today, 600);
-    now += kDay;
+    now += GameDay::Seconds;
     EXPECT_EQ(Visit(phone).day, 2);
     EXPECT_TRUE(Spin(phone, "free").ok);
     EXPECT_EQ(phone.Ask<WalletState>("wallet_read").pieces_today, 0);
@@ -134,7 +135,7 @@ TEST_F(RewardTest, TheWheelTurnsOncePerDayAndThreeTimesForTickets) {
         EXPECT_EQ(claim(), 1u);
     }
     EXPECT_EQ(Spin(phone, "billets").error, "paid_limit");
-    now += kDay;
+    now += GameDay::Seconds;
     SignIn(phone);
     const WheelStatus status = *phone.Ask<WheelReply>("lucky_wheel_status").status;
     EXPECT_EQ(status.remaining + status.paid_remaining, 4);

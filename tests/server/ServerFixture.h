@@ -1,5 +1,6 @@
 #pragma once
 #include "TestServer.h"
+#include "base/Hash.h"
 #include "protocol/Accounts.h"
 
 namespace Vorlane {
@@ -9,7 +10,11 @@ class ServerTest : public testing::Test {
 protected:
     static constexpr int64_t Noon = 1'773'489'600;  // 2026-03-14 12:00 UTC
 
-    virtual ServerOptions Options() { return TestOptions(mails, now, "google:awa"); }
+    ~ServerTest() override {
+        server.reset();
+        std::filesystem::remove_all(folder);
+    }
+    virtual ServerOptions Options() { return TestOptions(mails, now); }
     void SetUp() override { Restart(); }
     void Restart() {
         server.reset();
@@ -62,6 +67,8 @@ protected:
         return std::string(32 - digits.size(), 'a') + digits;
     }
 
+    /// For servers that keep their data in a file. Deleted after the test.
+    const Files::Path folder = std::filesystem::temp_directory_path() / ("vorlane-" + NewGuid());
     double now = Noon;
     std::string address;
     std::vector<Mail> mails;

@@ -13,14 +13,16 @@ namespace {
 
 class SocialTest : public ServerTest {
 protected:
+    /// The number of the FriendState, or "none".
     static std::string StateOf(Phone& phone, const Phone& other) {
         for (const FriendEntry& entry : phone.Ask<FriendList>("friends_list").friends)
             if (entry.user_id == other.id) return std::to_string(int(entry.state));
         return "none";
     }
-    static std::vector<int> Codes(Phone& phone) {
-        std::vector<int> codes;
-        for (const Notice& notice : phone.Ask<NoticeList>("notices_list").notices) codes.push_back(notice.code);
+    static std::vector<NoticeCode> Codes(Phone& phone) {
+        std::vector<NoticeCode> codes;
+        for (const Notice& notice : phone.Ask<NoticeList>("notices_list").notices)
+            codes.push_back(NoticeCode(notice.code));
         return codes;
     }
 };
@@ -32,11 +34,11 @@ TEST_F(SocialTest, RequestsInBothDirectionsMakeFriends) {
     one.Ask<Nothing>("friend_add", FriendCall{{two.id}});
     EXPECT_EQ(StateOf(one, two) + StateOf(two, one), "12");
     EXPECT_EQ(one.Try("friend_add", FriendCall{{two.id}}), "400 already");
-    EXPECT_EQ(Codes(two), std::vector<int>{-2});
+    EXPECT_EQ(Codes(two), std::vector{NoticeCode::FriendRequest});
     two.Ask<Nothing>("friend_add", FriendCall{{one.id}});
     EXPECT_EQ(StateOf(one, two) + StateOf(two, one), "00");
     EXPECT_TRUE(Codes(two).empty());  // accepting the request removes its notice
-    EXPECT_EQ(Codes(one), std::vector<int>{-3});
+    EXPECT_EQ(Codes(one), std::vector{NoticeCode::FriendAccepted});
     one.Ask<Nothing>("friend_remove", FriendCall{{two.id}});
     EXPECT_EQ(StateOf(one, two) + StateOf(two, one), "nonenone");
     EXPECT_EQ(one.Try("friend_add", FriendCall{{one.id}}), "400 self");
@@ -49,7 +51,7 @@ TEST_F(SocialTest, NoticesAreKeptForAWeek) {
         SendNotice(work, phone.id, NoticeCode::Challenge, "", "{}");
         SendNotice(work, phone.id, NoticeCode::TournamentEnded, "", "{}");
     });
-    EXPECT_EQ(Codes(phone), (std::vector<int>{110, 101}));
+    EXPECT_EQ(Codes(phone), (std::vector{NoticeCode::TournamentEnded, NoticeCode::Challenge}));
     EXPECT_EQ(phone.Ask<NoticeList>("notices_list").notices[0].create_time, "2026-03-14T12:00:00Z");
     now += 7 * 86400 - 1;
     SignIn(phone);
@@ -59,7 +61,7 @@ TEST_F(SocialTest, NoticesAreKeptForAWeek) {
     NewPhone().Ask<Nothing>("notices_delete", NoticeIds{{id}});  // another player's notice: not deleted
     EXPECT_EQ(Codes(phone).size(), 2u);
     phone.Ask<Nothing>("notices_delete", NoticeIds{{id}});
-    EXPECT_EQ(Codes(phone), std::vector<int>{101});
+    EXPECT_EQ(Codes(phone), std::vector{NoticeCode::Challenge});
     now += 1;
     EXPECT_TRUE(Codes(phone).empty());
 }
@@ -114,9 +116,10 @@ TEST_F(SocialTest, RepeatedFriendRequestsAreLimited) {
     EXPECT_TRUE(Codes(two).empty());
     EXPECT_EQ(one.Try("friend_add", FriendCall{{two.id}}), "429 too_many");
     now += 24 * 60 * 60;
-    SignIn(one), SignIn(two);
+    SignIn(one);
+    SignIn(two);
     one.Ask<Nothing>("friend_add", FriendCall{{two.id}});
-    EXPECT_EQ(Codes(two), std::vector<int>{-2});
+    EXPECT_EQ(Codes(two), std::vector{NoticeCode::FriendRequest});
     one.Ask<DeleteAccountReply>("account_delete", DeleteAccountRequest{true, one.id});
     EXPECT_TRUE(Codes(two).empty());
 }

@@ -5,7 +5,6 @@
 #include <unistd.h>
 
 #include "ServerFixture.h"
-#include "base/Hash.h"
 #include "server/Leagues.h"
 #include "server/Schema.h"
 
@@ -15,10 +14,6 @@ namespace {
 
 class StoreTest : public ServerTest {
 protected:
-    ~StoreTest() override {
-        server.reset();
-        std::filesystem::remove_all(folder);
-    }
     ServerOptions Options() override {
         ServerOptions options = ServerTest::Options();
         options.file = folder / "server.db";
@@ -53,7 +48,6 @@ protected:
         sqlite3_close(file);
     }
 
-    const Files::Path folder = std::filesystem::temp_directory_path() / ("vorlane-" + NewGuid());
     bool diskFailed = false;
 };
 

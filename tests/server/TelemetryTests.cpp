@@ -1,7 +1,6 @@
 #include <fstream>
 
 #include "ServerFixture.h"
-#include "base/Hash.h"
 #include "protocol/Telemetry.h"
 
 using namespace Vorlane;
@@ -10,8 +9,6 @@ namespace {
 
 class DayFileTest : public ServerTest {
 protected:
-    ~DayFileTest() override { std::filesystem::remove_all(folder); }
-
     ServerOptions Options() override {
         ServerOptions options = ServerTest::Options();
         options.file = folder / "server.db";
@@ -28,11 +25,6 @@ protected:
     }
 
     bool on = true;
-    const Files::Path folder = [] {
-        const auto made = std::filesystem::temp_directory_path() / ("vorlane-days-" + NewGuid());
-        std::filesystem::create_directories(made);
-        return made;
-    }();
 };
 
 }  // namespace

@@ -18,19 +18,16 @@ inline std::shared_ptr<EmbeddedServer> ServeInSameFrame(ServerOptions options) {
                                             EmbeddedServer::Pace::SameFrame);
 }
 
-/// Collects the mails that are sent. The token "google:ada" signs in the Google user "ada".
-inline ServerServices TestServices(std::vector<Mail>& mails, std::string picture) {
-    return {.sendMail = [&mails](const Mail& mail) { mails.push_back(mail); },
-            .checkGoogleToken = [picture](const std::string& token) -> std::optional<GoogleIdentity> {
-                if (!token.starts_with("google:")) return {};
-                return GoogleIdentity{token.substr(7), "https://lh3.googleusercontent.com/" + picture};
-            }};
-}
-
-/// Fixed random seed, test hooks enabled, and the test's own clock.
-inline ServerOptions TestOptions(std::vector<Mail>& mails, const double& now, std::string picture = "a=s96-c") {
+/// Fixed random seed, test hooks enabled, and the test's own clock. Collects the mails that are sent. The token
+/// "google:ada" signs in the Google user "ada".
+inline ServerOptions TestOptions(std::vector<Mail>& mails, const double& now) {
+    const auto checkGoogleToken = [](const std::string& token) -> std::optional<GoogleIdentity> {
+        if (!token.starts_with("google:")) return {};
+        return GoogleIdentity{token.substr(7), "https://lh3.googleusercontent.com/a=s96-c"};
+    };
     return {.settings = GameSettings(),
-            .services = TestServices(mails, std::move(picture)),
+            .services = {.sendMail = [&mails](const Mail& mail) { mails.push_back(mail); },
+                         .checkGoogleToken = checkGoogleToken},
             .clock = [&now] { return now; },
             .seed = 7,
             .testHooks = true};

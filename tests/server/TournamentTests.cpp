@@ -1,7 +1,6 @@
 #include <set>
 
 #include "EconomyFixture.h"
-#include "base/Hash.h"
 #include "protocol/Social.h"
 #include "protocol/Tournaments.h"
 #include "server/Accounts.h"
@@ -15,10 +14,6 @@ namespace {
 
 class TournamentTest : public EconomyTest {
 protected:
-    ~TournamentTest() override {
-        server.reset();
-        if (!file.empty()) std::filesystem::remove_all(file.parent_path());
-    }
     ServerOptions Options() override {
         ServerOptions options = EconomyTest::Options();
         options.file = file;
@@ -26,7 +21,7 @@ protected:
     }
     /// From here on, the data survives a restart.
     void KeepInFile() {
-        file = std::filesystem::temp_directory_path() / ("vorlane-" + NewGuid()) / "server.db";
+        file = folder / "server.db";
         Restart();
     }
     static Tournament Cup(Phone& phone) { return phone.Ask<TournamentList>("tournaments_list").tournaments.at(0); }
@@ -83,7 +78,7 @@ TEST_F(TournamentTest, ACupIsWonStageByStageAndPaidOnce) {
     EXPECT_EQ(Cup(phone).total_pieces, 1000);
     EXPECT_EQ(Join(phone, Cups::Id) + Join(phone, Cups::Id), "");
     EXPECT_EQ(Cup(phone).squad.size(), 4u);
-    EXPECT_EQ(Cup(phone).opponent_name.empty(), false);
+    EXPECT_FALSE(Cup(phone).opponent_name.empty());
 
     server->Do([&](Work& work) {
         const TournamentMatch match = TournamentMatches::Next(work, phone.id, Cups::Id);

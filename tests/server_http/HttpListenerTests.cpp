@@ -9,7 +9,6 @@
 
 #include "../server/ServerFixture.h"
 #include "HttpClient.h"
-#include "base/Hash.h"
 #include "protocol/Social.h"
 #include "protocol/Storage.h"
 
@@ -111,7 +110,7 @@ TEST_F(HttpListenerTest, CountsInvalidTokensByAddress) {
     EXPECT_EQ(refused, 1);
 }
 
-/// Limits count per client address, even if all clients come through one proxy.
+/// Limits on calls and connections count per client address, even if all clients come through one proxy.
 TEST_F(HttpListenerTest, TrustsForwardedAddressesOfTheProxyOnly) {
     const auto asksUntilRefused = [](HttpClient& client) {
         for (int i = 0; i < 1500; ++i)
@@ -148,14 +147,6 @@ TEST_F(HttpListenerTest, CountsIpv6AddressesByTheirFirst64Bits) {
     for (const auto& [address, status] : expected) EXPECT_EQ(ask(address), status) << address;
 }
 
-TEST_F(HttpListenerTest, LimitsConnectionsPerAddress) {
-    HttpListener narrow(*server, {.port = 0, .content = "content", .address = "127.0.0.1", .connectionsPerAddress = 1});
-    auto first = std::make_unique<HttpClient>(narrow.Port());
-    EXPECT_EQ(first->Get("/healthcheck").status, 200);
-    EXPECT_EQ(HttpClient(narrow.Port()).Get("/healthcheck").status, 0);
-}
-
-/// Google doesn't answer.
 TEST_F(HttpListenerTest, AnswersOtherCallsWhileGoogleHangs) {
     std::atomic<bool> hangs = true;
     ServerOptions options = Options();
@@ -241,9 +232,8 @@ TEST_F(HttpListenerTest, DisconnectsAPhoneThatDoesntRead) {
 
 /// 200 phones sign in at once, save repeatedly, and read back what they saved.
 TEST_F(HttpListenerTest, ServesTwoHundredPhonesWithoutLosingASave) {
-    const auto file = std::filesystem::temp_directory_path() / ("vorlane-" + NewGuid()) / "server.db";
     ServerOptions options = Options();
-    options.file = file;
+    options.file = folder / "server.db";
     options.durability = Store::Durability::EveryCommit;
     server = std::make_unique<Server>(std::move(options));
     Listen(false);
@@ -273,7 +263,4 @@ TEST_F(HttpListenerTest, ServesTwoHundredPhonesWithoutLosingASave) {
     const double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
     EXPECT_EQ(errors, 0);
     std::printf("%d calls in %.2f s: %.0f a second\n", phones * (saves + 2), seconds, phones * (saves + 2) / seconds);
-    listener.reset();
-    server.reset();
-    std::filesystem::remove_all(file.parent_path());
 }
