@@ -84,7 +84,10 @@ public:
     }
     /// Runs without drawing.
     void Wait(float seconds) {
-        for (; seconds > 0; seconds -= 1 / 60.0f) world.Step(1 / 60.0f), server->Tick();
+        for (; seconds > 0; seconds -= 1 / 60.0f) {
+            world.Step(1 / 60.0f);
+            server->Tick();
+        }
     }
 
 private:
@@ -131,7 +134,8 @@ void ScrollCollection(benchmark::State& state) {
             const auto touch = [&](TouchPhase phase, float share) {
                 InputSource::Touch(1, phase, {225, 90 + way * 100 * (share - 0.5f)});
                 const double spent = home.Frame();
-                sum += spent, worst = std::max(worst, spent);
+                sum += spent;
+                worst = std::max(worst, spent);
             };
             touch(TouchPhase::Began, 0);
             for (int i = 1; i < 12; ++i) touch(TouchPhase::Moved, float(i) / 12);
@@ -157,7 +161,8 @@ void DragWorldMap(benchmark::State& state) {
             const float angle = 2 * Pi * float(i) / 120;
             InputSource::Touch(1, phase, {200 + 40 * std::cos(angle), 90 + 40 * std::sin(angle)});
             const double spent = home.Frame();
-            sum += spent, worst = std::max(worst, spent);
+            sum += spent;
+            worst = std::max(worst, spent);
         }
         best = std::min(best, worst);
         state.SetIterationTime(sum / 121 / 1000);

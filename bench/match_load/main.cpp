@@ -85,10 +85,9 @@ public:
         socket->set_option(beast::websocket::stream_base::decorator(
             [this](beast::websocket::request_type& request) { request.set("Authorization", "Bearer " + token); }));
         co_await socket->async_handshake("127.0.0.1", "/v1/live", asio::use_awaitable);
-        LiveJoin join;
+        LiveJoin join{.match = match,
+                      .about = {.client_version = "999", .match_protocol = std::to_string(MatchProtocol)}};
         join.action = "join";
-        join.match = match;
-        join.about = {.client_version = "999", .match_protocol = std::to_string(MatchProtocol)};
         Write(ToJson(join));
         for (;;) {
             beast::flat_buffer buffer;
@@ -104,11 +103,8 @@ public:
 
 private:
     void Send(OnlineOp op, std::string body) {
-        LiveSend message;
+        LiveSend message{.match = match, .op = op, .body = std::move(body)};
         message.action = "send";
-        message.match = match;
-        message.op = op;
-        message.body = std::move(body);
         if (shots && op == OnlineOp::Shot) shots->Sent(match);
         Write(ToJson(message));
     }

@@ -64,7 +64,8 @@ private:
     awaitable<void> Forward(std::shared_ptr<Connection> connection, Tcp::socket& from, Tcp::socket& to,
                             const bool& drops) {
         try {
-            for (std::array<char, 16384> bytes;;) {
+            std::array<char, 16384> bytes;
+            for (;;) {
                 const size_t count = co_await from.async_read_some(asio::buffer(bytes), use_awaitable);
                 if (!matchStarted && std::string_view(bytes.data(), count).find(MatchStart) != std::string_view::npos) {
                     matchStarted = true;
@@ -93,14 +94,12 @@ private:
 
     awaitable<void> Stall(double seconds) {
         std::printf("stalled for %.1f s\n", seconds);
-        std::fflush(stdout);
         stalled = true;
         co_await Sleep(seconds);
         stalled = false;
     }
     awaitable<void> Disconnect(double seconds) {
         std::printf("unreachable for %.1f s\n", seconds);
-        std::fflush(stdout);
         unreachable = true;
         for (const auto& connection : connections) connection->Close();
         co_await Sleep(seconds);
@@ -109,7 +108,6 @@ private:
     /// Until the phone reconnects. `directions`: 1 for the upload, 2 for the download, 3 for both.
     void DropData(int directions) {
         std::printf("drops data, directions %d\n", directions);
-        std::fflush(stdout);
         for (const auto& connection : connections) {
             if (directions & 1) connection->dropsUpload = true;
             if (directions & 2) connection->dropsDownload = true;
@@ -128,12 +126,15 @@ private:
 }  // namespace
 
 int main(int count, char** words) {
-    if (count != 4) return std::fputs("Usage: weak-line SERVER_PORT SEED SECONDS\n", stderr), 2;
+    if (count != 4) {
+        std::fputs("Usage: weak-line SERVER_PORT SEED SECONDS\n", stderr);
+        return 2;
+    }
+    std::setvbuf(stdout, nullptr, _IOLBF, 0);  // prints each line at once, even into a pipe
     const auto localhost = asio::ip::address_v4::loopback();
     asio::io_context network(1);
     Tcp::acceptor acceptor(network, {localhost, 0});
     std::printf("listens on port %d\n", int(acceptor.local_endpoint().port()));
-    std::fflush(stdout);
     Proxy proxy(network, {localhost, uint16_t(std::atoi(words[1]))}, unsigned(std::atoi(words[2])));
     asio::co_spawn(network, proxy.Listen(std::move(acceptor)), asio::detached);
     network.run_for(std::chrono::seconds(std::atoi(words[3])));
