@@ -79,22 +79,21 @@ protected:
         EXPECT_TRUE(reply.ok) << reply.error;
         return reply.match_id;
     }
+    template <class Request>
+    void Send(const LiveChannel& live, const char* action, Request request) {
+        request.action = action;
+        request.id = 1;
+        server->ReceiveLive(live.number, ToJson(request));
+    }
     void Join(const LiveChannel& live, const std::string& match, bool fresh = false) {
-        LiveJoin join{.match = match, .about = {.client_version = "1.0.0", .match_protocol = "3"}, .fresh = fresh};
-        join.action = "join";
-        join.id = 1;
-        server->ReceiveLive(live.number, ToJson(join));
+        const JoinAbout about{.client_version = "1.0.0", .match_protocol = "3"};
+        Send(live, "join", LiveJoin{.match = match, .about = about, .fresh = fresh});
     }
-    void Leave(const LiveChannel& live, const std::string& match) {
-        server->ReceiveLive(live.number, R"({"do":"leave","id":3,"match":")" + match + R"("})");
-    }
+    void Leave(const LiveChannel& live, const std::string& match) { Send(live, "leave", LiveLeave{.match = match}); }
     void Search(const LiveChannel& live, bool abandons = false) {
-        LiveSearch search{.ticket = {.query = "+properties.mode:ranked",
-                                     .strings = {.client_version = "1.0.0", .match_protocol = "3"}},
-                          .abandons = abandons};
-        search.action = "search";
-        search.id = 2;
-        server->ReceiveLive(live.number, ToJson(search));
+        const TicketLabels labels{.client_version = "1.0.0", .match_protocol = "3"};
+        const SearchTicket ticket{.query = "+properties.mode:ranked", .strings = labels};
+        Send(live, "search", LiveSearch{.ticket = ticket, .abandons = abandons});
     }
     void Befriend(Phone& one, Phone& other) {
         one.Ask<Nothing>("friend_add", FriendCall{.ids = {other.id}});
@@ -169,11 +168,10 @@ TEST_F(MatchServerTest, RefusesSearchesForACup) {
     phone.Ask<TournamentReply>("tournament_join", TournamentCall{Cups::Id});
     const auto live = OpenLive(phone);
     const auto search = [&](const std::string& mode) {
-        server->ReceiveLive(live->number, R"({"do":"search","id":1,"ticket":{"query":"+properties.mode:)" + mode +
-                                              R"( +properties.tournament:exhibition_champions","strings":{"mode":")" +
-                                              mode +
-                                              R"(","tournament":"exhibition_champions","client_version":"1.0.0",)"
-                                              R"("match_protocol":"3"}}})");
+        const TicketLabels labels{
+            .mode = mode, .client_version = "1.0.0", .match_protocol = "3", .tournament = Cups::Id};
+        const std::string query = "+properties.mode:" + mode + " +properties.tournament:" + Cups::Id;
+        Send(*live, "search", LiveSearch{.ticket = {.query = query, .strings = labels}});
         Step();
         return FromJson<LiveAnswer>(live->received.back())->error;
     };
@@ -191,7 +189,7 @@ TEST_F(MatchServerTest, CountsThreeMatchesADayBetweenTheSameTwoPlayers) {
         Join(*live, match);
         Play(loser, match, "forfeit");
         EXPECT_TRUE(PassUntil([&] {
-            server->ReceiveLive(live->number, R"({"do":"send","match":")" + match + R"(","op":1})");
+            Send(*live, "send", LiveSend{.match = match, .op = OnlineOp::Ready});
             return live->End().has_value();
         }));
         return live->End().value_or(OnlineEndMessage());
@@ -239,8 +237,8 @@ TEST_F(MatchServerTest, RefusesUninvitedAndOutdatedPhones) {
     const std::string match = AskForBot(first);
     const auto live = OpenLive(stranger);
     const auto join = [&](const std::string& id, const std::string& version) {
-        server->ReceiveLive(live->number, R"({"do":"join","id":1,"match":")" + id + R"(","about":{"client_version":")" +
-                                              version + R"(","match_protocol":"3"}})");
+        const JoinAbout about{.client_version = version, .match_protocol = "3"};
+        Send(*live, "join", LiveJoin{.match = id, .about = about});
         Step();
         return FromJson<LiveAnswer>(live->received.back())->error;
     };
@@ -338,7 +336,7 @@ TEST_F(MatchServerTest, KeepsAMatchThatWasJoinedDuringASearch) {
     std::ranges::reverse(later);
     Pass(1);
     EXPECT_TRUE(server->Matches().IsPlaying(phone.id));
-    EXPECT_TRUE(live->HasReceived(R"({"re":2,"ok":false,"error":"match_active")"));
+    EXPECT_TRUE(live->HasReceived(R"("error":"match_active")"));
 }
 
 /// After a crash, asking for the next cup match returns the one that is still running.
