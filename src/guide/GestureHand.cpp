@@ -22,7 +22,7 @@ using namespace Match::Runtime;
 
 namespace {
 
-constexpr int BelowTheStrip = MatchUi::HudOrder + 5;
+constexpr int Order = MatchUi::HudOrder + 5;  // below the lesson's strip
 constexpr Vec2 Fingertip{0.29f, 0.88f};  // position in the hand's picture, 0 to 1
 constexpr float HandSize = 260, RingSize = 150;
 
@@ -110,50 +110,47 @@ bool BeginsToPlay(std::optional<Vec2> resting) {
     });
 }
 
-std::optional<Example> FindPass() {
-    const auto* runner = Scenes::FindFirst<MatchRunner>();
-    const BallView* ball = runner && runner->arena ? runner->arena->Ball() : nullptr;
-    const auto aim = ball && Camera::Main() ? PassAim::Find(*runner) : std::nullopt;
-    const auto drag =
-        aim ? MatchScript::Flick(aim->pionId, aim->direction.x, aim->direction.z, aim->power) : std::nullopt;
+Vec2 PixelOf(const Component& thing) {
+    return Vec2(Camera::Main()->WorldToScreen(thing.Object().Position()));
+}
+
+std::optional<Example> FindPass(const MatchRunner& runner) {
+    const auto aim = PassAim::Find(runner);
+    if (!aim) return {};
+    const auto drag = MatchScript::Flick(aim->pionId, aim->direction.x, aim->direction.z, aim->power);
     if (!drag) return {};
-    const auto seen = [](const Component& thing) {
-        return Vec2(Camera::Main()->WorldToScreen(thing.Object().Position()));
-    };
-    return Example{*drag, seen(*ball), seen(*runner->arena->FindPion(aim->receiverId))};
+    return Example{*drag, PixelOf(*runner.arena->Ball()), PixelOf(*runner.arena->FindPion(aim->receiverId))};
 }
 
 /// Finds a field player near the ball that can shoot towards the opponent's goal, preferably one that is pulled away
 /// from the lesson's text.
-std::optional<Example> FindShot(bool wordsAbove) {
-    const auto* runner = Scenes::FindFirst<MatchRunner>();
-    const BallView* ball = runner && runner->arena ? runner->arena->Ball() : nullptr;
-    if (!ball || !Camera::Main()) return {};
-    const Vec3 target = ball->Object().Position();
-    const auto way = [target](const PionView* pion) { return target - pion->Object().Position(); };
-    auto team = runner->arena->OrderedTeam(runner->State().activeSlot);
-    const float forwards = runner->State().activeSlot == 0 ? 1 : -1;  // never towards the own goal
+std::optional<Example> FindShot(const MatchRunner& runner, bool textAbove) {
+    const BallView& ball = *runner.arena->Ball();
+    const auto way = [&ball](const PionView* pion) { return ball.Object().Position() - pion->Object().Position(); };
+    auto team = runner.arena->OrderedTeam(runner.State().activeSlot);
+    const float forwards = runner.State().activeSlot == 0 ? 1 : -1;  // never towards the own goal
     std::erase_if(team, [&](const PionView* pion) {
         return pion->role == Match::PlayerRole::Gardien || way(pion).x * forwards <= 0;
     });
     const auto best = std::ranges::min_element(
-        team, {}, [&](const PionView* pion) { return std::pair((way(pion).z > 0) != wordsAbove, Length(way(pion))); });
+        team, {}, [&](const PionView* pion) { return std::pair((way(pion).z > 0) != textAbove, Length(way(pion))); });
     if (best == team.end()) return {};
     const auto drag = MatchScript::Flick((*best)->pionId, way(*best).x, way(*best).z, 0.6f);
     if (!drag) return {};
-    return Example{*drag, Vec2(Camera::Main()->WorldToScreen(target))};
+    return Example{*drag, PixelOf(ball)};
 }
 
 }  // namespace
 
-GestureHand* GestureHand::Show(Gesture kind, bool wordsAbove) {
-    const auto example = kind == Gesture::Pass ? FindPass() : FindShot(wordsAbove);
+GestureHand* GestureHand::Show(const MatchRunner& runner, Gesture kind, bool textAbove) {
+    if (!Camera::Main()) return nullptr;
+    const auto example = kind == Gesture::Pass ? FindPass(runner) : FindShot(runner, textAbove);
     if (!example) return nullptr;
-    Canvas& canvas = Ui::Root("Geste du guide", BelowTheStrip);
+    Canvas& canvas = Ui::Root("Geste du guide", Order);
     canvas.receivesTouches = false;
     auto& gesture = canvas.AddSibling<GestureHand>();
     const Rect& screen = *canvas.Get<Rect>();
-    const bool pulls = gesture.pulls = kind != Gesture::Touch;
+    gesture.pulls = kind != Gesture::Touch;
     if (const Touch* touch = Input::Primary()) gesture.resting = touch->position;
     gesture.piece = screen.ToLocal(example->drag.from).value_or(Vec2(0));
     gesture.finger = screen.ToLocal(example->drag.to).value_or(Vec2(0));
@@ -167,7 +164,8 @@ GestureHand* GestureHand::Show(Gesture kind, bool wordsAbove) {
     gesture.hand =
         Ui::Box(canvas, "Main", {.place = At(Anchor::Centre, Vec2(HandSize)), .sprite = MatchUi::Art("Guide/hand")});
     gesture.hand->GetRect().SetPivot(Fingertip);
-    const bool coversPiece = gesture.finger.x < gesture.piece.x && pulls;  // the hand is drawn right of its fingertip
+    // The hand is drawn right of its fingertip.
+    const bool coversPiece = gesture.pulls && gesture.finger.x < gesture.piece.x;
     if (coversPiece) gesture.hand->Object().SetLocalScale({-1, 1, 1});
     gesture.ring->GetRect().SetPosition(gesture.piece);
     gesture.Place(0, 0);

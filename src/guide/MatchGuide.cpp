@@ -67,7 +67,7 @@ void MatchGuide::OnLessonShown(TutorialLesson lesson) {
     if (hand) hand->Object().Destroy();
     using enum GestureHand::Gesture;
     const auto gesture = lesson == TutorialLesson::Select ? Touch : lesson == TutorialLesson::Pass ? Pass : Shot;
-    hand = GestureHand::Show(gesture, high);
+    hand = GestureHand::Show(*runner, gesture, high);
 }
 
 void MatchGuide::OnLessonHidden() {

@@ -33,20 +33,21 @@ bool IsFree(const ArenaSetup& arena, Vec2 from, Vec2 to, float radius, const Pio
     });
 }
 
-/// The shot power that makes the ball roll the distance `far` in the direction `roll`.
+/// The shot power that makes the ball roll the distance `far` in the direction `roll`; `run` is the passer's way to it.
 float PowerFor(const MatchRunner& runner, const PionView& passer, Vec2 run, Vec2 roll, float far) {
-    constexpr float Strike = 1.8f, Spare = 1.2f;
+    constexpr float Strike = 1.8f;  // as in the computer's planner
+    constexpr float Spare = 1.2f;   // a little too hard is better than too short
     const BallView& ball = *runner.arena->Ball();
     const float mass = passer.EffectiveMass();
-    const float given =
+    const float ballPerPasserSpeed =
         Strike * passer.BallStrikeMultiplier() * mass / (mass + ball.mass) * glm::dot(run / Length(run), roll);
-    const float atBall = std::sqrt(2 * ball.EffectiveDeceleration() * far * Spare) / given;
+    const float atBall = std::sqrt(2 * ball.EffectiveDeceleration() * far * Spare) / ballPerPasserSpeed;
     const float launch = std::sqrt(atBall * atBall + 2 * passer.EffectiveDeceleration() * Length(run));
     return launch / (MatchPace::Speed(runner.Config().maxShotSpeed) * passer.ShotSpeedMultiplier());
 }
 
-/// The pass that makes the ball roll to the receiver, `aside` of its reach beside its middle. None when the passer
-/// would only graze the ball, or when a piece is in the way.
+/// The pass that makes the ball roll past the receiver's centre at `aside` times its reach. None when the passer would
+/// only graze the ball, or when a piece is in the way.
 std::optional<PassAim> Aim(const MatchRunner& runner, const PionView& passer, const PionView& receiver, float aside) {
     constexpr float LeastAlignment = 0.45f;  // glancing hits are too difficult for a first pass
     constexpr float FollowThrough = 0.5f;    // distance after the hit in which the passer must not touch another piece

@@ -52,8 +52,8 @@ void TutorialOverlay::Show(const Speech& next) {
     spotlight->Object().SetActive(!Gesture());
     spotlight->SetCatchesTouches(InMatch() || MaySpend());
     spotlight->touchable = !InMatch();                         // at home, the highlighted part can be tapped
-    const bool needsAll = !InMatch() && speech.focus.empty();  // it explains the whole page
-    spotlight->SetColor({0.01f, 0.04f, 0.07f, needsAll ? 0.25f : 0.62f});
+    const bool explainsPage = !InMatch() && speech.focus.empty();
+    spotlight->SetColor({0.01f, 0.04f, 0.07f, explainsPage ? 0.25f : 0.62f});
     spotlight->Frame(speech.focus);
     Build();
 }
@@ -102,7 +102,6 @@ std::vector<Place> TutorialOverlay::Places() const {
 }
 
 bool TutorialOverlay::MoveOffPieces(const std::function<int(const Rect&)>& coveredBy) {
-    if (!body) return false;
     constexpr float scoreboard = 122;
     body->Object().SetLocalScale(1);  // measure at the final size, not during the opening animation
     Match::Runtime::MoveToClearPlace(*body, safe->Size().y - GestureHeight - scoreboard,

@@ -36,14 +36,14 @@ Trial Trial::First() {
 /// The tested card takes the first position of its role; the other players have no power.
 Match::MatchLineup Trial::LineUp(int slot, std::span<const Match::PionSlotRequest> pions) const {
     const auto cards = Cards();
-    const PlayerCard* waiting = tested[size_t(slot)];
+    const PlayerCard* unplaced = tested[size_t(slot)];
     Match::MatchLineup lineup;
     for (const auto& [pionId, role] : pions) {
         const auto plain = std::ranges::find_if(cards, [role = role](const PlayerCard* card) {
             return card->role == role && card->power == PowerId::None && !card->draft;
         });
         const PlayerCard* card = plain == cards.end() ? nullptr : *plain;
-        if (waiting && waiting->role == role) card = std::exchange(waiting, nullptr);
+        if (unplaced && unplaced->role == role) card = std::exchange(unplaced, nullptr);
         if (card)
             lineup.players.push_back(
                 CardSquadSource::SlotFor(pionId, *card, level, CardProgression::RatingsAtLevel({}, *card, level)));

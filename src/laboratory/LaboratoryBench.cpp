@@ -32,12 +32,8 @@ namespace {
 
 constexpr int Order = MatchUi::HudOrder + 40;  // above the match's own displays, below windows
 constexpr Color Ground = Color::Hex(0x113D49);
-constexpr float Aside = 742;                         // width of the controls on the right
+constexpr float ControlsWidth = 742;                 // on the right
 constexpr float Left = 44, Top = 156, Bottom = 226;  // from the screen's edges to the pitch's frame
-
-Place Hung(float x0, float x1, float down, float height) {
-    return {{x0, 1}, {x1, 1}, {0.5f, 1}, {0, -down}, {-16, height}};
-}
 
 }  // namespace
 
@@ -51,14 +47,14 @@ void LaboratoryBench::OnStarted() {
     GameUi::Title(safe, "Titre",
                   {.text = "LABORATOIRE DES CARTES",
                    .size = 66,
-                   .place = {{0, 1}, {1, 1}, {0, 1}, {Left + 10, -8}, {-Aside - Left, 78}},
+                   .place = {{0, 1}, {1, 1}, {0, 1}, {Left + 10, -8}, {-ControlsWidth - Left, 78}},
                    .color = MatchUi::Gold,
                    .align = Align::Left});
     GameUi::Text(safe, "Sous-titre",
                  {.text = "Match local · aucun classement ni récompense · glisse les pions pour tirer",
                   .size = 34,
                   .smallest = 26,
-                  .place = {{0, 1}, {1, 1}, {0, 1}, {Left + 12, -86}, {-Aside - Left - 40, 46}},
+                  .place = {{0, 1}, {1, 1}, {0, 1}, {Left + 12, -86}, {-ControlsWidth - Left - 40, 46}},
                   .color = Color::Hex(0xBFE3E0),
                   .align = Align::Left});
     BuildState(safe);
@@ -75,7 +71,7 @@ void LaboratoryBench::OnStarted() {
 
 /// A background with a hole where the pitch shows.
 void LaboratoryBench::BuildBackground(Canvas& on) {
-    frame = Ui::Group(on, "Cadre du terrain", Fill(Left, Bottom, Aside, Top));
+    frame = Ui::Group(on, "Cadre du terrain", Fill(Left, Bottom, ControlsWidth, Top));
     auto& ground = Ui::Group(on, "Fond").AddSibling<Spotlight>();
     ground.SetColor(Ground);
     ground.touchable = true;
@@ -84,7 +80,7 @@ void LaboratoryBench::BuildBackground(Canvas& on) {
 }
 
 void LaboratoryBench::BuildState(Component& safe) {
-    Plate& panel = GameUi::Hollow(safe, "État", {{0, 0}, {1, 0}, {0, 0}, {Left, 22}, {-Aside - Left, 172}});
+    Plate& panel = GameUi::Hollow(safe, "État", {{0, 0}, {1, 0}, {0, 0}, {Left, 22}, {-ControlsWidth - Left, 172}});
     notice =
         GameUi::Text(panel, "Message", {.size = 40, .smallest = 28, .place = FromTop(10, 64), .color = MatchUi::Gold});
     notice->GetRect().SetOffsets({30, notice->GetRect().OffsetMin().y}, {-30, notice->GetRect().OffsetMax().y});
@@ -119,8 +115,8 @@ void LaboratoryBench::BuildCommands(Component& safe) {
     Plate& panel = GameUi::Panel(safe, "Commandes", {{1, 0}, {1, 1}, {1, 0.5f}, {-30, 0}, {676, -40}});
     GameUi::Fabric(panel);
     Rect& page = Ui::Group(panel, "Contenu", Fill(18, 18, 18, 20));
-    Ui::Tabs(page, {"CAMP BLEU", "CAMP ROUGE"}, Hung(0, 1, 0, 96)).Chosen.Add(this, [this](int side) {
-        camp = side;
+    Ui::Tabs(page, {"CAMP BLEU", "CAMP ROUGE"}, FromTop(0, 96, 8)).Chosen.Add(this, [this](int side) {
+        selectedSide = side;
         ShowCard();
     });
     preview = Ui::Group(page, "Aperçu inclinable", {{0, 1}, {0, 1}, {0, 1}, {10, -114}, {250, 375}});
@@ -175,7 +171,7 @@ void LaboratoryBench::AddActions(Rect& page) {
 // ---- Choosing what to test
 
 void LaboratoryBench::Test(const PlayerCard& card) {
-    trial->tested[size_t(camp)] = &card;
+    trial->tested[size_t(selectedSide)] = &card;
     Reset();
 }
 
@@ -194,16 +190,16 @@ void LaboratoryBench::Reset() {
 void LaboratoryBench::ShowCard() {
     GameUi::Clear(*preview);
     level->SetText(std::to_string(trial->level));
-    const PlayerCard* card = trial->tested[size_t(camp)];
-    std::string told = "Aucune carte dans le catalogue.";
+    const PlayerCard* card = trial->tested[size_t(selectedSide)];
+    std::string text = "Aucune carte dans le catalogue.";
     if (card) {
         CollectibleCardView::Create(*preview, PlayerCardLook::Data(*card, trial->level, true));
         const std::string power = PowerText::Of(card->power);
-        told = power.empty() ? "Aucun pouvoir : teste ses caractéristiques et ses tirs." : power;
-        told = card->ShortName() + " · " + CollectionCatalog::RoleName(card->role) + " · NIV. " +
-               std::to_string(trial->level) + "\n" + told;
+        text = power.empty() ? "Aucun pouvoir : teste ses caractéristiques et ses tirs." : power;
+        text = card->ShortName() + " · " + CollectionCatalog::RoleName(card->role) + " · NIV. " +
+               std::to_string(trial->level) + "\n" + text;
     }
-    description->SetText(told);
+    description->SetText(text);
     Rect& content = *description->GetRect().ParentRect();
     content.SetHeight(description->PreferredSize(content.Size().x).y + 12);
 }

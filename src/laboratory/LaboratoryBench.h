@@ -11,7 +11,7 @@ class LaboratoryBench : public Component {
 public:
     std::shared_ptr<Trial> trial;
 
-    const PlayerCard* Tested() const { return trial->tested[size_t(camp)]; }
+    const PlayerCard* Tested() const { return trial->tested[size_t(selectedSide)]; }
     /// Each of these restarts the match.
     void Test(const PlayerCard& card);
     void SetLevel(int level);
@@ -41,7 +41,7 @@ private:
     Match::Runtime::PionView* TestedPiece() const;  // the active side's
 
     Ref<Match::Runtime::MatchRunner> runner;
-    int camp = 0;  // the side whose card the controls change
+    int selectedSide = 0;  // whose card the controls change
     Ref<Canvas> canvas;
     Ref<Rect> frame, preview;
     Ref<Label> notice, turn, level, description, stones, sanctuaries;

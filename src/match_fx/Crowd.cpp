@@ -11,8 +11,7 @@
 namespace Vorlane::Match::Runtime {
 
 void Crowd::OnStarted() {
-    runner = Scenes::FindFirst<MatchRunner>();
-    if (runner) runner->Simulation().GoalScored.Add(this, [this](int, int) { Jump(); });
+    Scenes::FindFirst<MatchRunner>()->Simulation().GoalScored.Add(this, [this](int, int) { Jump(); });
 }
 
 void Crowd::OnFrame() {
@@ -25,7 +24,7 @@ void Crowd::OnFrame() {
 
 Vec3 Crowd::PositionOf(size_t group) const {
     const float offset = 1.7f * float(group);
-    const float excited = Clamp01(cheering / 0.8f);  // they calm down one hop after the other
+    const float excited = Clamp01(cheering / 0.8f);  // the jumps get lower in the last 0.8 s
     const float sway = 0.025f * std::sin(1.3f * InSteps(age, 8) + offset);
     const float hop = 0.42f * excited * std::abs(std::sin((7 + 0.4f * float(group)) * age + offset));
     return {sway, hop * 0.5f, hop * 0.7f};  // towards the top of the picture, which is seen from above

@@ -5,8 +5,6 @@
 
 namespace Vorlane::Match::Runtime {
 
-class MatchRunner;
-
 /// Animates the people in the stands: they sway, and jump after a goal. Neighbours belong to different groups, and each
 /// group moves as one.
 class Crowd : public Component {
@@ -22,7 +20,6 @@ private:
     void OnFrame() override;
     Vec3 PositionOf(size_t group) const;
 
-    Ref<MatchRunner> runner;
     float cheering = 0;  // seconds left
     float age = 0;
 };

@@ -64,7 +64,7 @@ private:
 void EruptionEffect::Build(MatchRunner& owner, const PowerCommand& command) {
     runner = owner;
     turn = command.turnIndex;
-    caster = owner.arena ? owner.arena->FindPion(command.pionId) : nullptr;
+    caster = owner.arena->FindPion(command.pionId);
     if (!caster) return Object().Destroy();
     StartEmbers(caster->VisualRadius());
     AddLava(caster->VisualRadius());
@@ -143,7 +143,6 @@ void EruptionEffect::AddLava(float radius) {
 }
 
 void EruptionEffect::AnimateLava() {
-    if (!lava) return;
     const float open = SmoothStep(age / 0.3f) * (closedFor < 0 ? 1 : 1 - SmoothStep(closedFor / 0.5f));
     const float heat = 0.9f + 0.1f * std::sin(7 * age);
     lava->Object().SetLocalScale(poolSize * open * (1 + 0.03f * std::sin(5 * age)));
@@ -155,7 +154,7 @@ Vec3 EruptionEffect::GroundPosition() const {
     return caster->Object().Position() - Up * caster->VisualHalfHeight();
 }
 
-bool EruptionEffect::StillWaits() const {
+bool EruptionEffect::AwaitsShot() const {
     const MatchState& state = runner->State();
     return state.turnIndex == turn && caster->Object().Active() && state.BallInPlay();
 }
@@ -165,7 +164,7 @@ void EruptionEffect::OnFrame() {
     if (!runner || !caster || !embers) return Object().Destroy();
     age += Time::RealDelta();
     AnimateLava();
-    if (!StillWaits()) Close();
+    if (!AwaitsShot()) Close();
     if (closedFor >= 0) {
         closedFor += Time::RealDelta();
         if (closedFor >= ExitTime) Object().Destroy();
@@ -186,8 +185,7 @@ void EruptionEffect::HandleImpact(const MatchImpact& impact) {
                         runner->Shot().Shooter() == caster->pionId && runner->State().phase == MatchPhase::Resolving;
     if (closedFor >= 0 || !erupts) return;
     CartoonEffects::Puff(impact.point, 1.8f * caster->VisualRadius(), {1, 0.52f, 0.12f}, 12);
-    if (BallView* ball = runner->arena->Ball())
-        Scenes::NewObject("Feu du ballon").Add<FireTrail>().Follow(*runner, *ball);
+    Scenes::NewObject("Feu du ballon").Add<FireTrail>().Follow(*runner, *runner->arena->Ball());
     Close();
 }
 

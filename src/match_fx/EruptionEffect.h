@@ -9,11 +9,11 @@ class PionView;
 struct MatchImpact;
 
 /// The ground around a piece whose next shot erupts breaks open: a pool of lava with dark crusts, and sparks that rise
-/// from it. It goes out with that shot, or with its turn.
+/// from it. It ends with that shot, or with its turn.
 class EruptionEffect : public Component {
 public:
     void Build(MatchRunner& owner, const PowerCommand& command);
-    /// No new embers; those in the air live on for a moment.
+    /// Fades out: no new embers, but those in the air stay for a moment.
     void Close();
 
 private:
@@ -25,7 +25,7 @@ private:
     void AddLava(float radius);
     void AnimateLava();
     void HandleImpact(const MatchImpact& impact);
-    bool StillWaits() const;  // for the piece's shot
+    bool AwaitsShot() const;
     Vec3 GroundPosition() const;
 
     Ref<MatchRunner> runner;

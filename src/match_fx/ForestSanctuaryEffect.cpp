@@ -10,7 +10,7 @@ namespace Vorlane::Match::Runtime {
 
 void ForestSanctuaryEffect::OnStarted() {
     runner = Get<MatchRunner>();
-    if (runner) runner->Shot().SanctuaryBurst.Add(this, &ForestSanctuaryEffect::StartBurst);
+    runner->Shot().SanctuaryBurst.Add(this, &ForestSanctuaryEffect::StartBurst);
 }
 
 /// The one that was cast last; of two in one turn, the sanctuary.
@@ -39,7 +39,6 @@ PionView* ForestSanctuaryEffect::Protected(int slot) const {
 }
 
 void ForestSanctuaryEffect::OnLateFrame() {
-    if (!runner || !runner->arena) return;
     const auto domain = NewestDomain();
     if (!built && domain == PowerDomainScenery::Style::None) return;
     if (!std::exchange(built, true)) {
@@ -96,7 +95,7 @@ void ForestSanctuaryEffect::Release(Shield& shield) {
 }
 
 void ForestSanctuaryEffect::StartBurst(int slot, Vec3 point) {
-    const PionView* pion = slot == 0 || slot == 1 ? shields[size_t(slot)].pion.Get() : nullptr;
+    const PionView* pion = shields[size_t(slot)].pion;
     if (!pion) return;
     CartoonEffects::Puff(point, 1.5f * pion->VisualRadius(), {0.65f, 1, 0.38f}, 12);
     Burst& burst = bursts[size_t(slot)];
@@ -108,7 +107,7 @@ void ForestSanctuaryEffect::StartBurst(int slot, Vec3 point) {
     burst.age = 0;
 }
 
-/// To three times its size, and gone.
+/// The ring grows to three times its size and fades out.
 void ForestSanctuaryEffect::AnimateBurst(Burst& burst) {
     constexpr float Seconds = 0.55f;
     if (burst.age < 0) return;
@@ -119,11 +118,6 @@ void ForestSanctuaryEffect::AnimateBurst(Burst& burst) {
     if (spread < 1) return;
     burst.ring.Release();
     burst.age = -1;
-}
-
-void ForestSanctuaryEffect::OnDestroyed() {
-    for (Shield& shield : shields) Release(shield);
-    for (Burst& burst : bursts) burst.ring.Release();
 }
 
 }  // namespace Vorlane::Match::Runtime

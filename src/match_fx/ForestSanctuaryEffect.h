@@ -1,7 +1,7 @@
 #pragma once
 // The looks of the two powers that cover the whole pitch, stone field and forest sanctuary: floor and borders change
-// with the newest of them. Pieces that a sanctuary protects stand in living roots and a green ring, which burst when
-// the shield has stopped the ball.
+// with the newest of them. Pieces that a sanctuary protects stand in living roots and a green ring; when the shield has
+// stopped the ball, another ring bursts.
 
 #include <array>
 
@@ -29,7 +29,6 @@ private:
 
     void OnStarted() override;
     void OnLateFrame() override;
-    void OnDestroyed() override;
 
     PowerDomainScenery::Style NewestDomain() const;
     PionView* Protected(int slot) const;

@@ -14,21 +14,20 @@ namespace Vorlane::Match::Runtime {
 void GoalCamera::OnStarted() {
     camera = Get<Camera>();
     runner = Scenes::FindFirst<MatchRunner>();
-    if (camera && runner) runner->Simulation().GoalScored.Add(this, [this](int slot, int) { ZoomToGoal(slot); });
+    runner->Simulation().GoalScored.Add(this, [this](int slot, int) { ZoomToGoal(slot); });
 }
 
 void GoalCamera::ZoomToGoal(int scoringSlot) {
-    if (!UiExperiencePreferences::CameraShake() || !runner->arena) return;
+    if (!UiExperiencePreferences::CameraShake()) return;
     constexpr float TowardsMiddle = 1.25f;  // above 1, so that the net also moves towards the middle of the picture
-    if (const GoalTrigger* goal = runner->arena->GoalOf(scoringSlot))
-        camera->zoomCentre = camera->PlaceInPicture(goal->Object().Position()) * TowardsMiddle;
+    const Vec3 goal = runner->arena->GoalOf(scoringSlot)->Object().Position();
+    camera->zoomCentre = camera->PlaceInPicture(goal) * TowardsMiddle;
     slow = TimeScale::Hold(this, slowness);
     slowLeft = SlowSeconds;
     pushLeft = std::max(runner->Config().goalCelebrationDuration - BackSeconds, SlowSeconds);
 }
 
 void GoalCamera::OnLateFrame() {
-    if (!camera || !runner) return;
     if (slow.Active() && (slowLeft -= Time::RealDelta()) <= 0) slow.Release();
     pushLeft = std::max(0.0f, pushLeft - Time::RealDelta());
     const bool cheers = runner->State().phase == MatchPhase::Goal && UiExperiencePreferences::CameraShake();

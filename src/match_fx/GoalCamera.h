@@ -20,7 +20,6 @@ public:
 private:
     void OnStarted() override;
     void OnLateFrame() override;
-    void OnDisabled() override { slow.Release(); }
     void ZoomToGoal(int scoringSlot);
 
     Ref<Camera> camera;

@@ -10,17 +10,16 @@
 
 namespace Vorlane::Match::Runtime {
 
-constexpr int Bursts = 3, PaperABurst = 34;
+constexpr int Bursts = 3, PapersPerBurst = 34;
 
 void GoalConfetti::OnStarted() {
-    if (!runner) runner = Get<MatchRunner>();
-    if (!runner) return;
+    runner = Get<MatchRunner>();
     paper = Object().AddChild("Confettis").Add<ParticleSystem>();
     paper->mesh = Mesh::Quad({1, 0.55f});
     paper->materials = {Material::Make("Confettis", "Sprites/Default")};
     paper->castShadows = paper->receiveShadows = false;
     paper->realTime = true;
-    paper->maxParticles = Bursts * PaperABurst;
+    paper->maxParticles = Bursts * PapersPerBurst;
     paper->gravity = 0.42f;
     paper->drag = 1.3f;
     paper->spin = 420;
@@ -29,8 +28,8 @@ void GoalConfetti::OnStarted() {
 }
 
 void GoalConfetti::Celebrate(int scoringSlot) {
-    if (UiExperiencePreferences::ReducedMotion() || !runner->arena) return;
-    if (const GoalTrigger* goal = runner->arena->GoalOf(scoringSlot)) net = goal->Object().Position();
+    if (UiExperiencePreferences::ReducedMotion()) return;
+    net = runner->arena->GoalOf(scoringSlot)->Object().Position();
     kit = TeamVisuals::KitForSlot(scoringSlot);
     burstsLeft = Bursts;
     wait = 0;
@@ -49,7 +48,7 @@ void GoalConfetti::Burst() {
     constexpr Color Gold = Color::Hex(0xFFD84A);
     const Color colors[]{kit, Lerp(kit, Color::White, 0.45f), Gold, Color::White};
     const float inwards = net.x > 0 ? -1.0f : 1.0f;
-    for (int i = 0; i < PaperABurst; ++i) {
+    for (int i = 0; i < PapersPerBurst; ++i) {
         const float fan = Range(-1, 1).Pick(), force = Range(0.3f, 1).Pick();
         paper->Emit({.position = net + Vec3{0, 0.5f, 1.5f * fan},
                      .velocity = Vec3{inwards * 13, Range(4, 8).Pick(), 11 * fan} * force,

@@ -7,15 +7,13 @@ class MatchRunner;
 
 /// Confetti in the scorers' colours, shot out of the net that they hit. It flutters down over the pitch.
 class GoalConfetti : public Component {
-public:
-    Ref<MatchRunner> runner;  // if empty, the one on the same object
-
 private:
     void OnStarted() override;
     void OnFrame() override;
     void Celebrate(int scoringSlot);
     void Burst();
 
+    Ref<MatchRunner> runner;
     Ref<ParticleSystem> paper;
     Vec3 net{0};
     Color kit;

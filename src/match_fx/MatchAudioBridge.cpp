@@ -19,22 +19,23 @@ static void Play(std::string_view key, float volume, float pitch = 1) {
 }
 
 void MatchAudioBridge::OnStarted() {
-    if (!runner) runner = Get<MatchRunner>();
-    if (!runner) return SetEnabled(false);
+    runner = Get<MatchRunner>();
     MatchSimulation& rules = runner->Simulation();
-    rules.PhaseChanged.Add(this, &MatchAudioBridge::PhaseChanges);
-    rules.TurnStarted.Add(this, &MatchAudioBridge::TurnBegins);
-    rules.ShotAccepted.Add(this, &MatchAudioBridge::ShotBegins);
+    rules.PhaseChanged.Add(this, [this](MatchPhase phase) {
+        if (phase == MatchPhase::Countdown) Countdown();
+    });
+    rules.TurnStarted.Add(this, &MatchAudioBridge::HandleTurn);
+    rules.ShotAccepted.Add(this, &MatchAudioBridge::HandleShot);
     rules.FoulCommitted.Add(this, [](int) { Play("whistle_foul", 0.8f); });
-    rules.GoalScored.Add(this, &MatchAudioBridge::GoalScored);
-    rules.MatchEnded.Add(this, &MatchAudioBridge::MatchEnds);
+    rules.GoalScored.Add(this, &MatchAudioBridge::HandleGoal);
+    rules.MatchEnded.Add(this, &MatchAudioBridge::HandleEnd);
     runner->Shot().Impacted.Add(this, &MatchAudioBridge::PlayImpact);
     Prepare();
     if (Phase() == MatchPhase::Countdown) Countdown();  // the phase changed before this component started
 }
 
 MatchPhase MatchAudioBridge::Phase() const {
-    return runner ? runner->State().phase : MatchPhase::Idle;
+    return runner->State().phase;
 }
 
 /// Loads one file a frame, after the first frame, so that neither the start nor a shot waits for the disk.
@@ -54,17 +55,13 @@ Routine MatchAudioBridge::Prepare() {
 
 /// The crowd's background noise, louder for a while after a goal.
 void MatchAudioBridge::UpdateCrowdNoise() {
-    constexpr float Calm = 0.55f, CalmedASecond = 0.25f;
+    constexpr float Calm = 0.55f, CalmingPerSecond = 0.25f;
     if (!stands || !stands->clip) return;
-    excitement = std::max(0.0f, excitement - CalmedASecond * Time::RealDelta());
+    excitement = std::max(0.0f, excitement - CalmingPerSecond * Time::RealDelta());
     const float loudest = LoadingCurtain::Covers() ? 0 : SoundManager::Here().EffectsVolume();
     const float volume = loudest * Lerp(Calm, 1.0f, excitement);
     if (volume != stands->Volume()) stands->SetVolume(volume);
     if (!stands->Playing() && stands->Volume() > 0) stands->Play();
-}
-
-void MatchAudioBridge::PhaseChanges(MatchPhase phase) {
-    if (phase == MatchPhase::Countdown) Countdown();
 }
 
 /// Also true while an online match's first turn waits for the server.
@@ -86,14 +83,14 @@ Routine MatchAudioBridge::Countdown() {
         for (float waited = 0; waited < pause && CountsDown(); waited += Time::Delta()) co_await NextFrame();
     }
     while (runner->Simulation().externalClock && CountsDown()) co_await NextFrame();
-    const bool returns = runner->State().turnIndex > 1;  // reconnected to a running match
-    if ((Phase() != MatchPhase::Countdown && Phase() != MatchPhase::Aiming) || returns) co_return;
+    const bool reconnected = runner->State().turnIndex > 1;
+    if ((Phase() != MatchPhase::Countdown && Phase() != MatchPhase::Aiming) || reconnected) co_return;
     Play("countdown_go", 0.9f);
     Play("whistle_start", 0.8f);
 }
 
 /// Quieter and lower when it is the other phone's or the computer's turn.
-void MatchAudioBridge::TurnBegins(int slot) {
+void MatchAudioBridge::HandleTurn(int slot) {
     lastWarningSecond = -1;
     runner->IsPlayedHere(slot) ? Play("turn", 0.5f) : Play("turn", 0.3f, 0.7f);
 }
@@ -101,9 +98,9 @@ void MatchAudioBridge::TurnBegins(int slot) {
 void MatchAudioBridge::OnFrame() {
     UpdateCrowdNoise();
     constexpr float Hurry = 1.1f;
-    const float pace = runner && runner->Simulation().InFinalRush() ? Hurry : 1;
+    const float pace = runner->Simulation().InFinalRush() ? Hurry : 1;
     if (std::exchange(musicPace, pace) != pace) SoundManager::Here().SetMusicPace(pace);
-    const float left = runner ? runner->State().turnTimeRemaining : 0;
+    const float left = runner->State().turnTimeRemaining;
     if (Phase() != MatchPhase::Aiming || left > warningSeconds) {
         lastWarningSecond = -1;
         return;
@@ -114,7 +111,7 @@ void MatchAudioBridge::OnFrame() {
     Play("warning", 0.5f);
 }
 
-void MatchAudioBridge::ShotBegins(const ShotCommand& shot) {
+void MatchAudioBridge::HandleShot(const ShotCommand& shot) {
     const float power = Clamp01(shot.power);
     Play("flick", 0.5f + 0.5f * power, 0.9f + 0.25f * power);
 }
@@ -128,13 +125,13 @@ void MatchAudioBridge::PlayImpact(const MatchImpact& impact) {
 }
 
 /// A goal by a side that isn't played on this phone sounds lower and quieter.
-void MatchAudioBridge::GoalScored(int slot) {
+void MatchAudioBridge::HandleGoal(int slot) {
     excitement = 1;
     Play("net", 1);
     runner->IsPlayedHere(slot) ? Play("but", 1) : Play("but", 0.65f, 0.8f);
 }
 
-void MatchAudioBridge::MatchEnds(const MatchOutcome& outcome) {
+void MatchAudioBridge::HandleEnd(const MatchOutcome& outcome) {
     Play("whistle_end", 0.9f);
     SoundManager::Here().StopMusic(1.5f);
     const bool sharedPhone = runner->Context().opponentKind == OpponentKind::LocalHotSeat;  // one player here has won

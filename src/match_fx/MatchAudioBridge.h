@@ -15,12 +15,11 @@ struct MatchImpact;
 /// background.
 class MatchAudioBridge : public Component {
 public:
-    Ref<MatchRunner> runner;  // if empty, the one on the same object
     std::string matchMusic = "ambiance";
     float musicFade = 1.2f;
-    float warningSeconds = 5;       // the turn's last ones tick
+    float warningSeconds = 5;       // at the end of a turn, one tick for each
     float impactThreshold = 0.12f;  // softer contacts are silent
-    float impactSpacing = 0.06f;    // real seconds between two contacts heard
+    float impactSpacing = 0.06f;    // least real seconds between two contact sounds
 
 private:
     void OnStarted() override;
@@ -29,16 +28,16 @@ private:
     bool CountsDown() const;
     Routine Countdown();
     Routine EndJingle(bool won);
-    void PhaseChanges(MatchPhase phase);
-    void TurnBegins(int slot);
+    void HandleTurn(int slot);
     void UpdateCrowdNoise();
-    void ShotBegins(const ShotCommand& shot);
+    void HandleShot(const ShotCommand& shot);
     void PlayImpact(const MatchImpact& impact);
-    void GoalScored(int slot);
-    void MatchEnds(const MatchOutcome& outcome);
+    void HandleGoal(int slot);
+    void HandleEnd(const MatchOutcome& outcome);
     MatchPhase Phase() const;
 
     Random pitches{1};  // separate, so that sounds don't change the computer's random choices
+    Ref<MatchRunner> runner;
     Ref<AudioSource> stands;
     float excitement = 0;  // of the crowd: 1 after a goal, then falling
     float lastImpactAt = -1;

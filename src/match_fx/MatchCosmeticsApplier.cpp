@@ -19,7 +19,7 @@ namespace Vorlane::Match::Runtime {
 
 namespace {
 
-/// What a skin replaces: no trails, lines or particles, which belong to the game's feel.
+/// The renderers that a skin replaces. Trails, lines and particles are kept.
 std::vector<Renderer*> ModelOf(const SceneObject& root) {
     auto all = root.GetAllInChildren<Renderer>();
     std::erase_if(all, [](Renderer* r) {
@@ -42,12 +42,12 @@ float LongestSide(const Bounds& bounds) {
     return 2 * std::max({bounds.extents.x, bounds.extents.y, bounds.extents.z});
 }
 
-/// The object with the goal's model: its own if it has one, otherwise the one beside its volume.
+/// The goal's model: the whole tree above its trigger, unless that is the whole match; then only the trigger's parent.
 SceneObject& CageOf(GoalTrigger& goal) {
     SceneObject& top = goal.Object().Top();
-    const bool ownModel =
-        !top.GetInChildren<BallView>(Include::Inactive) && !top.GetInChildren<MatchRunner>(Include::Inactive);
-    if (ownModel) return top;
+    const bool containsMatch =
+        top.GetInChildren<BallView>(Include::Inactive) || top.GetInChildren<MatchRunner>(Include::Inactive);
+    if (!containsMatch) return top;
     return goal.Object().Parent() ? *goal.Object().Parent() : goal.Object();
 }
 
@@ -89,7 +89,7 @@ void MatchCosmeticsApplier::Apply() {
 }
 
 void MatchCosmeticsApplier::Restore() {
-    const bool worn = !spawned.empty() || !painted.empty();
+    const bool wasDressed = !spawned.empty() || !painted.empty();
     for (SceneObject& object : Living(spawned)) object.Destroy();
     for (const Painted& p : std::views::reverse(painted))  // undo in reverse order
         if (p.renderer) p.renderer->materials = p.before;
@@ -99,7 +99,7 @@ void MatchCosmeticsApplier::Restore() {
     painted.clear();
     hidden.clear();
     replaced.clear();
-    if (!worn) return;
+    if (!wasDressed) return;
     // Pieces remember the meshes that they paint, so they must look them up again.
     for (PionView* pion : Scenes::FindAll<PionView>(Include::Inactive)) pion->RefreshAfterDressing();
 }
@@ -156,9 +156,7 @@ void MatchCosmeticsApplier::PlaceMascot(const SceneObject& cage, int side, const
     }
     SceneObject& object = Spawn(spot, skin);
     if (!spot) PutBeside(cage, object);
-    auto& mascot = object.GetOrAdd<StadiumMascot>();
-    mascot.teamSlot = side;
-    if (!mascot.runner) mascot.runner = Get<MatchRunner>();
+    object.GetOrAdd<StadiumMascot>().teamSlot = side;
 }
 
 /// Beyond the far side line, looking at the pitch.
@@ -180,7 +178,7 @@ Bounds MatchCosmeticsApplier::FieldBounds(const Bounds& otherwise) const {
     return floor ? floor->WorldBounds() : otherwise;
 }
 
-// ---- One thing at a time
+// ---- Single objects
 
 void MatchCosmeticsApplier::Dress(SceneObject& root, const CosmeticSkin& skin, std::string_view face) {
     if (skin.model) return ReplaceModel(root, skin);

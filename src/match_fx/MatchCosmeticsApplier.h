@@ -12,8 +12,8 @@ namespace Vorlane::Match::Runtime {
 
 class MatchCosmeticsApplier : public Component {
 public:
-    std::vector<Ref<Renderer>> stadiumBackdrop;  // looked up by name when empty
-    Ref<Renderer> pitch;                         // the same
+    std::vector<Ref<Renderer>> stadiumBackdrop;  // if empty, found by name
+    Ref<Renderer> pitch;                         // likewise
     float mascotHeightFromGoal = 1.4f;           // times the goal's height
     float mascotMargin = 0.8f;                   // beyond the far side line
 

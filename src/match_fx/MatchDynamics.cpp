@@ -17,7 +17,7 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// Metal that was hit.
+/// The sound of a hit goalpost.
 static std::shared_ptr<AudioClip> MakePostSound() {
     constexpr int Rate = 22050, Length = 3308;
     std::vector<float> samples(Length);
@@ -31,7 +31,6 @@ static std::shared_ptr<AudioClip> MakePostSound() {
 
 void MatchDynamics::OnStarted() {
     runner = Get<MatchRunner>();
-    if (!runner) return;
     BuildSparks();
     post = MakePostSound();
     runner->Shot().Impacted.Add(this, &MatchDynamics::HandleImpact);
@@ -46,8 +45,7 @@ void MatchDynamics::OnStarted() {
 }
 
 Vec3 MatchDynamics::BallPosition() const {
-    const BallView* ball = runner->arena ? runner->arena->Ball() : nullptr;
-    return ball ? ball->Object().Position() : Vec3(0);
+    return runner->arena->Ball()->Object().Position();
 }
 
 // ---- Sparks
@@ -85,7 +83,6 @@ void MatchDynamics::HandleImpact(const MatchImpact& impact) {
 }
 
 void MatchDynamics::ShowPower(const PowerCommand& command) {
-    if (!runner->arena) return;
     const Color color = command.power == PowerId::Roots ? Color(0.6f, 1, 0.25f) : Color(1, 0.72f, 0.28f);
     if (const PionView* caster = runner->arena->FindPion(command.pionId))
         EmitSparks(caster->Object().Position(), color, {14, 1.5f, 0.45f});
@@ -103,7 +100,6 @@ void MatchDynamics::Celebrate(int scoringSlot) {
 
 void MatchDynamics::CheckPostHit(const MatchImpact& impact) {
     constexpr float Near = 0.7f, BesidePost = 0.45f;
-    if (!runner->arena) return;
     for (const GoalTrigger& goal : Living(runner->arena->goals)) {
         if (!goal.volume) continue;
         const Bounds mouth = goal.Mouth();
@@ -123,7 +119,6 @@ void MatchDynamics::PlayCrowdReaction() {
 }
 
 void MatchDynamics::OnFrame() {
-    if (!runner || !runner->arena || !runner->arena->Ball()) return;
     const Vec3 ball = BallPosition(), velocity = (ball - ballBefore) / std::max(Time::Delta(), 0.001f);
     ballBefore = ball;
     if (runner->State().phase == MatchPhase::Resolving && !nearMissSeen) CheckNearMiss(ball, velocity);

@@ -8,7 +8,6 @@
 
 namespace Vorlane::Match::Runtime {
 
-class GoalTrigger;
 class MatchRunner;
 struct MatchImpact;
 

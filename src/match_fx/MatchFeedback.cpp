@@ -17,22 +17,11 @@ void MatchFeedback::OnCreated() {
     burst.Build(Object(), FeedbackMaterial::Resolve(burstMaterial), burstCount, burstColor);
 }
 
-void MatchFeedback::OnEnabled() {
+void MatchFeedback::OnStarted() {
     if (!runner) runner = Scenes::FindFirst<MatchRunner>();
     if (!shakeCamera) shakeCamera = Camera::Main();
-    if (!runner) return;
     runner->Shot().Impacted.Add(this, &MatchFeedback::HandleImpact);
     runner->Simulation().GoalScored.Add(this, &MatchFeedback::HandleGoal);
-}
-
-void MatchFeedback::OnDisabled() {
-    if (runner) {
-        runner->Shot().Impacted.Remove(this);
-        runner->Simulation().GoalScored.Remove(this);
-    }
-    ReleaseTime();
-    shake = {};
-    HoldPictureStill();
 }
 
 /// Only the strongest contact of a frame has an effect.
@@ -46,8 +35,7 @@ void MatchFeedback::HandleGoal() {
     strongest = {};
     strongestOnBall = -1;
     ArmShake(goalShakeStrength, goalShakeDuration);
-    const BallView* ball = runner->arena ? runner->arena->Ball() : nullptr;
-    goalRings = {(ball ? ball->Object() : Object()).Position(), goalBurstCount, 0};
+    goalRings = {runner->arena->Ball()->Object().Position(), goalBurstCount, 0};
 }
 
 void MatchFeedback::OnLateFrame() {
@@ -74,10 +62,8 @@ void MatchFeedback::ArmShake(float strength, float seconds) {
 }
 
 void MatchFeedback::ArmHitStop(float strength) {
-    if (runner) {
-        if (!runner->State().BallInPlay()) return;
-        if (runner->Context().opponentKind == OpponentKind::Remote) return;  // online, time can't stop on one phone
-    }
+    if (!runner->State().BallInPlay()) return;
+    if (runner->Context().opponentKind == OpponentKind::Remote) return;  // online, time can't stop on one phone
     if (!UiExperiencePreferences::CameraShake() || strength < hitStopThreshold || hitStopMax <= 0) return;
     hitStopLeft = std::max(hitStopLeft, hitStopMax * InverseLerp(hitStopThreshold, 1, strength));
     if (!stoppedTime.Active()) stoppedTime = TimeScale::HitStop(this);
@@ -110,8 +96,8 @@ void MatchFeedback::AdvanceShake() {
     const float reach = left * left * shakeAmplitude * shake.strength;
     if (reach > 0)
         ShiftPicture(Random::Shared().InUnitSphere() * Vec3(reach, reach / 2, reach), reach);
-    else
-        HoldPictureStill();
+    else if (shakeCamera)
+        shakeCamera->shown = {0, 0, 1, 1};
 }
 
 /// As if the camera had moved by `offset`, of at most `reach`. The picture is enlarged by as much, so that nothing
@@ -126,10 +112,6 @@ void MatchFeedback::ShiftPicture(Vec3 offset, float reach) {
     const Vec2 corner = (reach + aside) * unit;
     const float size = 1 - 2 * reach * unit;
     shakeCamera->shown = {corner.x, corner.y, size, size};
-}
-
-void MatchFeedback::HoldPictureStill() {
-    if (shakeCamera) shakeCamera->shown = {0, 0, 1, 1};
 }
 
 }  // namespace Vorlane::Match::Runtime

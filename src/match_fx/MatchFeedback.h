@@ -21,7 +21,7 @@ public:
     int goalBurstCount = 3;
     float goalBurstInterval = 0.2f;
 
-    bool ballContactsOnly = true;  // for shakes and stops; every contact may raise a ring
+    bool ballContactsOnly = true;  // for shakes and stops; rings also show others
     float effectThreshold = 0.8f;  // weaker contacts neither shake nor stop
     float shakeAmplitude = 0.18f;  // units
     float shakeDuration = 0.22f;
@@ -50,9 +50,8 @@ private:
     };
 
     void OnCreated() override;
-    void OnEnabled() override;
+    void OnStarted() override;
     void OnLateFrame() override;
-    void OnDisabled() override;
 
     void HandleImpact(const MatchImpact& impact);
     void HandleGoal();
@@ -63,7 +62,6 @@ private:
     void AdvanceGoalRings();
     void AdvanceShake();
     void ShiftPicture(Vec3 offset, float reach);
-    void HoldPictureStill();
     void ReleaseTime();
 
     Hit strongest;  // of this frame

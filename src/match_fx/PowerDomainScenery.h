@@ -25,7 +25,7 @@ private:
     static std::shared_ptr<Mesh> Stones(const Edges& edges);
     static std::shared_ptr<Mesh> Leaves(const Edges& edges);
     static SceneObject& Raise(SceneObject& parent, const char* name, std::shared_ptr<Mesh> mesh, float groundY);
-    static void Reveal(SceneObject* bank, float& presence, bool wanted, float seconds);
+    static void Reveal(SceneObject* row, float& presence, bool wanted, float seconds);
 
     Ref<SceneObject> stones, leaves;
     float stonePresence = 0, leafPresence = 0;

@@ -14,7 +14,7 @@
 
 namespace Vorlane::Match::Runtime {
 
-static Vec3 Around(float angle) {
+static Vec3 DirectionAt(float angle) {
     return {std::cos(angle), 0, std::sin(angle)};
 }
 
@@ -22,7 +22,7 @@ static Vec3 Aside(Vec3 direction) {
     return Normalize(glm::cross(direction, Up));
 }
 
-// ---- Its life
+// ---- Start and end
 
 void PowerSequenceEffect::Build(MatchRunner& owner, const PowerCommand& command) {
     constexpr float AboveGrass = 0.05f;
@@ -30,11 +30,11 @@ void PowerSequenceEffect::Build(MatchRunner& owner, const PowerCommand& command)
     power = command.power;
     turn = command.turnIndex;
     tint = PowerTint(power);
-    caster = owner.arena ? owner.arena->FindPion(command.pionId) : nullptr;
+    caster = owner.arena->FindPion(command.pionId);
     if (!caster) return Object().Destroy();
     radius = caster->VisualRadius();
     groundY = caster->Object().Position().y - caster->VisualHalfHeight() + AboveGrass;
-    quiet = UiExperiencePreferences::ReducedMotion();
+    reducedMotion = UiExperiencePreferences::ReducedMotion();
     for (int id : command.affected)
         if (PionView* pion = owner.arena->FindPion(id); pion && pion != caster.Get()) targets.push_back(pion);
 
@@ -51,18 +51,18 @@ void PowerSequenceEffect::CancelFor(MatchRunner& owner) {
         if (effect->runner == &owner) effect->Object().Destroy();
 }
 
-bool PowerSequenceEffect::Outlived() const {
+bool PowerSequenceEffect::IsOver() const {
     return !caster || !runner || !runner->State().BallInPlay() || runner->State().turnIndex != turn;
 }
 
 void PowerSequenceEffect::OnFrame() {
     constexpr float Seconds = 1;
     age += Time::RealDelta();
-    if (Outlived() || age >= Seconds) return Object().Destroy();
+    if (IsOver() || age >= Seconds) return Object().Destroy();
     Draw(age / Seconds);
 }
 
-// ---- The film
+// ---- Animation
 
 Vec3 PowerSequenceEffect::Ground(const PionView& pion) const {
     const Vec3 place = pion.Object().Position();
@@ -73,7 +73,7 @@ void PowerSequenceEffect::Draw(float t) {
     mesh->Clear();
     const Vec3 from = Ground(*caster);
     const float appears = SmoothStep(t / 0.14f), leaves = SmoothStep((t - 0.45f) / 0.55f);
-    DrawSigil(from, radius * (quiet ? 1.5f : 2.1f - 0.75f * appears), appears * (1 - leaves), t);
+    DrawSigil(from, radius * (reducedMotion ? 1.5f : 2.1f - 0.75f * appears), appears * (1 - leaves), t);
     for (const PionView& target : Living(targets)) {
         if (!target.Object().Active()) continue;
         DrawRibbon(from, Ground(target), t);
@@ -87,11 +87,11 @@ void PowerSequenceEffect::Draw(float t) {
 }
 
 void PowerSequenceEffect::DrawSigil(Vec3 centre, float size, float alpha, float t) {
-    const float turned = quiet ? 0 : 0.45f * t;
+    const float turned = reducedMotion ? 0 : 0.45f * t;
     AddBand(centre, size, 0.11f * radius, 0.75f * alpha);
     for (int i = 0; i < 4; ++i) {
         const float angle = turned + float(i) * Pi / 2;
-        AddEmblem(centre + Around(angle) * (1.12f * size), Around(angle), 0.4f * radius, alpha);
+        AddEmblem(centre + DirectionAt(angle) * (1.12f * size), DirectionAt(angle), 0.4f * radius, alpha);
         AddBand(centre, 1.23f * size, 0.13f * radius, 0.65f * alpha, angle + turned + 0.12f, 0.56f);
     }
 }
@@ -101,7 +101,7 @@ void PowerSequenceEffect::DrawRibbon(Vec3 from, Vec3 to, float t) {
     constexpr int Pieces = 20;
     constexpr float Tail = 0.35f, ArcHeight = 1.1f;
     const float head = std::min((t - 0.13f) / 0.33f, 1.0f);
-    if (quiet || head <= 0 || t > 0.66f || Distance(from, to) < 0.1f) return;
+    if (reducedMotion || head <= 0 || t > 0.66f || Distance(from, to) < 0.1f) return;
     const float alpha = 1 - Clamp01((t - 0.46f) / 0.2f), begin = std::max(0.0f, head - Tail);
     const Vec3 side = Aside(Normalize(to - from));
     const auto arc = [&](float s) { return Lerp(from, to, s) + Up * (std::sin(s * Pi) * radius * ArcHeight); };
@@ -117,9 +117,9 @@ void PowerSequenceEffect::DrawImpact(Vec3 point, float size, float t) {
     const float a = Clamp01((t - 0.36f) / 0.64f), alpha = std::sin(a * Pi);
     if (alpha <= 0) return;
     const float spread = 1 - (1 - a) * (1 - a) * (1 - a);
-    AddBand(point, size * (quiet ? 1.6f : 1.25f + 1.45f * spread), 0.17f * size, 0.7f * alpha);
-    for (int i = 0; i < 8 && !quiet; ++i) {
-        const Vec3 way = Around(0.15f * t + float(i) * Pi / 4);
+    AddBand(point, size * (reducedMotion ? 1.6f : 1.25f + 1.45f * spread), 0.17f * size, 0.7f * alpha);
+    for (int i = 0; i < 8 && !reducedMotion; ++i) {
+        const Vec3 way = DirectionAt(0.15f * t + float(i) * Pi / 4);
         AddEmblem(point + way * (size * (1.2f + 1.5f * a)) + Up * (alpha * size * 0.7f), way, 0.35f * size * alpha,
                   alpha);
     }
@@ -131,7 +131,8 @@ void PowerSequenceEffect::DrawArea(Vec3 from, float t) {
     DrawRibbon(from, centre, t);
     const float grown = Clamp01((t - 0.25f) / 0.6f), smallest = 2 * radius;
     const float largest = 0.85f * runner->arena->pitchHalfWidth;
-    AddBand(centre, Lerp(smallest, largest, quiet ? 0.35f : grown), 0.16f * radius, 0.45f * std::sin(grown * Pi));
+    AddBand(centre, Lerp(smallest, largest, reducedMotion ? 0.35f : grown), 0.16f * radius,
+            0.45f * std::sin(grown * Pi));
 }
 
 // ---- Shapes
@@ -140,8 +141,8 @@ void PowerSequenceEffect::AddBand(Vec3 centre, float around, float halfWidth, fl
     if (alpha < 0.002f) return;
     const int pieces = std::max(3, int(std::ceil(8 * sweep)));
     for (int i = 0; i < pieces; ++i) {
-        const Vec3 a = Around(begin + sweep * float(i) / float(pieces));
-        const Vec3 b = Around(begin + sweep * float(i + 1) / float(pieces));
+        const Vec3 a = DirectionAt(begin + sweep * float(i) / float(pieces));
+        const Vec3 b = DirectionAt(begin + sweep * float(i + 1) / float(pieces));
         AddQuad(centre + a * (around - halfWidth), centre + a * (around + halfWidth), centre + b * (around + halfWidth),
                 centre + b * (around - halfWidth), alpha);
     }

@@ -20,10 +20,10 @@ public:
 
 private:
     void OnFrame() override;
-    bool Outlived() const;
+    bool IsOver() const;
     Vec3 Ground(const PionView& pion) const;
 
-    // Shares of the effect's time from here on.
+    // `t` is the share of the effect's time that has passed.
     void Draw(float t);
     void DrawSigil(Vec3 centre, float size, float alpha, float t);
     void DrawRibbon(Vec3 from, Vec3 to, float t);
@@ -46,7 +46,7 @@ private:
     int turn = -1;
     float age = 0;                  // real seconds
     float radius = 0, groundY = 0;  // of the caster
-    bool quiet = false;
+    bool reducedMotion = false;
 };
 
 }  // namespace Vorlane::Match::Runtime

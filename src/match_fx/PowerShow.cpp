@@ -9,7 +9,6 @@ namespace Vorlane::Match::Runtime {
 
 void PowerShow::OnStarted() {
     auto* runner = Get<MatchRunner>();
-    if (!runner) return;
     runner->MatchStarting.Add(this, &PowerShow::Clear);
     runner->Simulation().PowerArmed.Add(this, [this, runner](const PowerCommand& command) {
         Object().InScene().Add("Séquence de pouvoir").Add<PowerSequenceEffect>().Build(*runner, command);

@@ -10,19 +10,17 @@ namespace Vorlane::Match::Runtime {
 
 void PowerSpotlight::OnStarted() {
     camera = Camera::Main();
-    auto* runner = Get<MatchRunner>();
-    if (!runner) return;
-    runner->Simulation().PowerArmed.Add(this, [this](const PowerCommand& command) {
+    Get<MatchRunner>()->Simulation().PowerArmed.Add(this, [this](const PowerCommand& command) {
         SoundManager::Here().PlaySFX("power_" + std::string(PionPower::For(command.power).word));
         if (!UiExperiencePreferences::ReducedMotion()) age = 0;
     });
 }
 
 void PowerSpotlight::OnLateFrame() {
-    constexpr float Falling = 0.12f, Dark = 0.45f, Rising = 0.35f, Whole = Falling + Dark + Rising;
-    if (age > Whole) return;
+    constexpr float Darkening = 0.12f, Dark = 0.45f, Brightening = 0.35f;  // seconds
+    if (age > Darkening + Dark + Brightening) return;
     age += Time::RealDelta();
-    const float dark = SmoothStep(age / Falling) * (1 - SmoothStep((age - Falling - Dark) / Rising));
+    const float dark = SmoothStep(age / Darkening) * (1 - SmoothStep((age - Darkening - Dark) / Brightening));
     Tint(1 - 0.42f * dark);
 }
 

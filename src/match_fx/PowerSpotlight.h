@@ -3,14 +3,11 @@
 
 namespace Vorlane::Match::Runtime {
 
-class MatchRunner;
-
 /// When a power is used, darkens the picture briefly and plays the power's own sound.
 class PowerSpotlight : public Component {
 private:
     void OnStarted() override;
     void OnLateFrame() override;
-    void OnDisabled() override { Tint(1); }
     void Tint(float light);
 
     Ref<Camera> camera;

@@ -24,14 +24,10 @@ void StadiumMascot::OnStarted() {
     FindJersey();
     Paint(0);
     if (!runner) runner = Scenes::FindFirst<MatchRunner>();
-    if (runner) SubscribeToMatch(*runner);
-}
-
-void StadiumMascot::SubscribeToMatch(MatchRunner& match) {
-    match.Simulation().GoalScored.Add(this, [this](int scorer, int) {
+    runner->Simulation().GoalScored.Add(this, [this](int scorer, int) {
         React(teamSlot < 0 || scorer == teamSlot ? Reaction::Celebrate : Reaction::Deject);
     });
-    match.Simulation().MatchEnded.Add(this, [this](const MatchOutcome&) { ReactToResult(); });
+    runner->Simulation().MatchEnded.Add(this, [this](const MatchOutcome&) { ReactToResult(); });
 }
 
 void StadiumMascot::OnEnabled() {
@@ -75,7 +71,7 @@ void StadiumMascot::ChangeSide() {
     Paint(0);
 }
 
-// ---- What it feels
+// ---- Reactions
 
 void StadiumMascot::React(Reaction next) {
     reaction = next;
@@ -83,14 +79,14 @@ void StadiumMascot::React(Reaction next) {
     if (next == Reaction::None) Pose(0, 0, Vec3(1));
 }
 
-/// At the match's end; a draw leaves it unmoved.
+/// At the match's end. No reaction to a draw.
 void StadiumMascot::ReactToResult() {
     if (teamSlot < 0) return;
     const int own = runner->State().GetScore(teamSlot), other = runner->State().GetScore(1 - teamSlot);
     if (own != other) React(own > other ? Reaction::Celebrate : Reaction::Deject);
 }
 
-// ---- Its shirt
+// ---- Jersey
 
 void StadiumMascot::FindJersey() {
     for (Renderer* renderer : Object().GetAllInChildren<Renderer>(Include::Inactive))
@@ -100,7 +96,7 @@ void StadiumMascot::FindJersey() {
 }
 
 void StadiumMascot::UpdateGlow() {
-    const bool plays = runner && teamSlot >= 0 && runner->State().activeSlot == teamSlot;
+    const bool plays = teamSlot >= 0 && runner->State().activeSlot == teamSlot;
     if (std::exchange(glowing, plays) != plays) {
         glowPhase = 0;
         if (!plays) Paint(0);
@@ -113,7 +109,7 @@ void StadiumMascot::UpdateGlow() {
 }
 
 void StadiumMascot::Paint(float intensity) {
-    if (teamSlot < 0) return;  // it keeps its own shirt
+    if (teamSlot < 0) return;  // belongs to no side: keep the model's own colours
     const Color kit = TeamVisuals::KitForSlot(teamSlot);
     const float boost = FeedbackTuning::Current().mascotGlowBoost * intensity * jerseyGlowScale;
     for (const JerseyPart& part : jersey) {
@@ -124,7 +120,7 @@ void StadiumMascot::Paint(float intensity) {
     }
 }
 
-// ---- How it moves
+// ---- Movement
 
 void StadiumMascot::Idle() {
     idlePhase += idleBobSpeed * Time::Delta();

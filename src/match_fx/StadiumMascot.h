@@ -43,7 +43,6 @@ private:
 
     void PlaceShadow();
     void FindJersey();
-    void SubscribeToMatch(MatchRunner& match);
     void React(Reaction next);
     void ReactToResult();
     void UpdateGlow();

@@ -14,7 +14,6 @@ void TeamDresser::OnStarted() {
 
 void TeamDresser::Dress() {
     const auto* runner = Get<MatchRunner>();
-    if (!runner) return;
     if (!arena) arena = runner->arena;
     if (!arena) return;
 

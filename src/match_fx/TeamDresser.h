@@ -12,7 +12,7 @@ class TeamDresser : public Component {
 public:
     Ref<ArenaSetup> arena;  // the runner's when missing
 
-    /// Done at the start; again whenever the teams have changed.
+    /// Runs at the start; call it again when the teams have changed.
     void Dress();
     Event<const TeamVisual&, const TeamVisual&> Dressed;  // the looks of slot 0 and slot 1
 

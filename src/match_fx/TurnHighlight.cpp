@@ -89,11 +89,11 @@ void TurnHighlight::Place(const Halo& halo, float intensity) const {
 
 /// Logs why when no halo lights up in the first seconds: it would look like a missing feature.
 void TurnHighlight::WarnIfNothingLights(bool lit) {
-    constexpr float RetryPolicy = 3;
+    constexpr float Seconds = 3;
     if (checked) return;
     if (!lit && !runner->MyTurnToAim()) return;
     if (darkSince < 0) darkSince = Time::RealNow();
-    if (!lit && Time::RealNow() - darkSince < RetryPolicy) return;
+    if (!lit && Time::RealNow() - darkSince < Seconds) return;
     checked = true;
     if (lit) return;
     constexpr const char* Opponents[]{"Ai", "LocalHotSeat", "Remote"};

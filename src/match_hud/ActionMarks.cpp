@@ -30,7 +30,6 @@ static Color Lightened(Color color, float share) {
 
 void ActionMarks::OnStarted() {
     runner = Get<MatchRunner>();
-    if (!runner) return SetEnabled(false);
     runner->Powers().UsefulAction.Add(this, [this](int kind, int, int) { PlayActionSound(kind); });
     runner->Shot().PowerCountered.Add(this, &ActionMarks::ShowCounter);
     runner->ShotPreview.Add(this, &ActionMarks::ShowPull);
@@ -58,11 +57,10 @@ void ActionMarks::BuildPassChains() {
 
 /// Below the ball's centre, so that the ball seems to lie in the ring.
 void ActionMarks::BuildHalo() {
-    BallView* ball = runner->arena ? runner->arena->Ball() : nullptr;
-    if (!ball) return;
-    SceneObject& ring = ball->Object().AddChild("Lueur des passes");
-    ring.SetLocalPosition({0, -0.7f * ball->Radius(), 0});
-    halo = RingMesh::Attach(ring, FeedbackMaterial::Resolve(nullptr), 48, 1.25f * ball->Radius());
+    const BallView& ball = *runner->arena->Ball();
+    SceneObject& ring = ball.Object().AddChild("Lueur des passes");
+    ring.SetLocalPosition({0, -0.7f * ball.Radius(), 0});
+    halo = RingMesh::Attach(ring, FeedbackMaterial::Resolve(nullptr), 48, 1.25f * ball.Radius());
     halo->widthScale = 0.06f;
     halo->SetEnabled(false);
 }
@@ -87,7 +85,7 @@ void ActionMarks::FlareUnderShooter(const ShotCommand& shot) {
     strike.Release();
     strike = {};
     strikeAge = -1;
-    const PionView* pion = runner->arena ? runner->arena->FindPion(shot.pionId) : nullptr;
+    const PionView* pion = runner->arena->FindPion(shot.pionId);
     if (!pion) return;
     strike.Build(pion->Object(), 1.3f * pion->VisualRadius(), pion->VisualHalfHeight());
     strike.SetTint(Lightened(TeamVisuals::KitForSlot(pion->ownerSlot), 0.4f));
@@ -104,10 +102,9 @@ void ActionMarks::PlayActionSound(int kind) {
 void ActionMarks::ShowScorer(int scoringSlot) {
     ShowPull(nullptr, 0);
     HideScorer();
-    const ArenaSetup* arena = runner->arena;
-    const GoalTrigger* goal = arena ? arena->GoalOf(scoringSlot) : nullptr;
-    scorer = ScorerPanel::Show(arena ? arena->FindPion(runner->GoalScorerId()) : nullptr, scoringSlot,
-                               goal ? goal->Object().Position().x > 0 : scoringSlot == 0);
+    const ArenaSetup& arena = *runner->arena;
+    const bool attacksRight = arena.GoalOf(scoringSlot)->Object().Position().x > 0;
+    scorer = ScorerPanel::Show(arena.FindPion(runner->GoalScorerId()), scoringSlot, attacksRight);
 }
 
 void ActionMarks::HideScorer() {
@@ -120,7 +117,6 @@ void ActionMarks::TidyUp(MatchPhase phase) {
         strike.Release();
         strikeAge = -1;
     }
-    if (phase == MatchPhase::Countdown) runner->Powers().ForgetPasses();
     if (phase != MatchPhase::Goal && phase != MatchPhase::Resetting) HideScorer();
 }
 
@@ -161,7 +157,6 @@ void ActionMarks::Vibrate(float strength) {
 // ---- Every frame
 
 void ActionMarks::OnLateFrame() {
-    if (!runner) return;
     const MatchPhase phase = runner->State().phase;
     const bool over = phase == MatchPhase::Goal || phase == MatchPhase::Finished;
     if (counterNotice && (over || Time::RealNow() >= counterUntil)) counterNotice->Object().SetActive(false);
@@ -174,7 +169,6 @@ void ActionMarks::AnimatePassChains() {
     for (int slot : {0, 1}) {
         PassChain& chain = chains[size_t(slot)];
         const int passes = runner->Powers().PassesInARow(slot);
-        if (!chain.box) continue;
         chain.box->Object().SetActive(passes >= 1 && runner->State().BallInPlay());
         const bool bonus = passes >= 1 && runner->Powers().SideHasPassBonus(slot);
         if (chain.passes == passes && chain.bonus == bonus) continue;
@@ -205,8 +199,7 @@ void ActionMarks::AnimateRings() {
 
 void ActionMarks::AnimateHalo() {
     if (!halo) return;
-    const int slot = runner->State().activeSlot,
-              passes = slot == 0 || slot == 1 ? runner->Powers().PassesInARow(slot) : 0;
+    const int slot = runner->State().activeSlot, passes = runner->Powers().PassesInARow(slot);
     const bool seen = passes >= 1 && runner->State().BallInPlay();
     halo->SetEnabled(seen);
     if (!seen) return;
@@ -215,25 +208,6 @@ void ActionMarks::AnimateHalo() {
     halo->startColor = halo->endColor = glow;
     const bool still = UiExperiencePreferences::ReducedMotion();
     halo->Object().SetLocalScale(still ? 1 : 1 + 0.04f * std::sin(3 * Time::RealNow()));
-}
-
-// ---- Cleanup
-
-void ActionMarks::OnDisabled() {
-    if (!runner) return;
-    ShowPull(nullptr, 0);
-    strike.Release();
-    strikeAge = -1;
-    HideScorer();
-    if (halo) halo->SetEnabled(false);
-    for (Image* box : {counterNotice.Get(), chains[0].box.Get(), chains[1].box.Get()})
-        if (box) box->Object().SetActive(false);
-}
-
-void ActionMarks::OnDestroyed() {
-    for (Image* box : {counterNotice.Get(), chains[0].box.Get(), chains[1].box.Get()})
-        if (box) box->Object().Destroy();
-    if (halo) halo->Object().Destroy();
 }
 
 }  // namespace Vorlane::Match::Runtime

@@ -29,8 +29,6 @@ private:
 
     void OnStarted() override;
     void OnLateFrame() override;
-    void OnDisabled() override;
-    void OnDestroyed() override;
 
     void BuildPassChains();
     void BuildHalo();

@@ -35,7 +35,6 @@ EmoteHud& EmoteHud::Ensure(MatchRunner& runner) {
 }
 
 void EmoteHud::OnStarted() {
-    if (!runner) runner = Scenes::FindFirst<MatchRunner>();
     if (!catalog) catalog = EmotePacks::Catalog();
     Rect& zone = Ui::Group(MatchUi::Hud(), "Zone sure emotes");
     zone.AddSibling<SafeAreaFitter>();

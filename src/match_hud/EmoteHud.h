@@ -17,7 +17,7 @@ class MatchRunner;
 class EmoteHud : public Component {
 public:
     // --- set before it starts ---
-    Ref<MatchRunner> runner;  // found in the scene if unset
+    Ref<MatchRunner> runner;
     std::shared_ptr<const Emotes::EmoteCatalog> catalog;
     bool showLockedEmotes = true;  // greyed out, at the end of the list
     Color lockedTint{1, 1, 1, 0.3f};

@@ -4,7 +4,7 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// Returns the scene's display of that type, or creates it on an object of its own. It keeps the first runner it gets.
+/// Returns the scene's display of that type, or creates it for this runner on an object of its own.
 template <class Display>
 Display& FindOrCreateDisplay(MatchRunner& runner, const char* objectName) {
     Display* display = Scenes::FindFirst<Display>(Include::Inactive);

@@ -11,8 +11,8 @@ namespace Vorlane::Match::Runtime {
 
 class MatchRunner;
 
-/// HasUnseenLessons a new player to shoot, one line at a time: how to flick a piece and, while they hold one, what the
-/// length of the pull does. It never comes back after their first shot.
+/// Teaches a new player to shoot, one line at a time: how to flick a piece and, while they hold one, what the length of
+/// the pull does. It never comes back after their first shot.
 class FirstMatchCoach : public Component {
 public:
     static constexpr const char* DoneKey = "coach_premier_match_fait";

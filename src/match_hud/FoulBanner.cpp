@@ -13,9 +13,7 @@ FoulBanner& FoulBanner::Ensure(MatchRunner& runner) {
 }
 
 void FoulBanner::OnStarted() {
-    if (!runner) runner = Scenes::FindFirst<MatchRunner>();
     Build();
-    if (!runner) return;
     runner->Simulation().FoulCommitted.Add(this, &FoulBanner::Announce);
     runner->Simulation().MatchEnded.Add(this, [this](auto&) { Hide(); });  // no next turn to announce
     runner->Remote().EndsChanged.Add(this, &FoulBanner::Hide);             // the half-time title needs the space

@@ -11,7 +11,7 @@ class FoulBanner : public Component {
 public:
     static constexpr float HoldSeconds = 2.4f, FadeSeconds = 0.25f;
 
-    Ref<MatchRunner> runner;  // found in the scene if unset
+    Ref<MatchRunner> runner;
 
     static FoulBanner& Ensure(MatchRunner& runner);
 

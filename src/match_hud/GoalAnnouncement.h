@@ -24,7 +24,7 @@ public:
     float holdDuration = 0.8f;
     float idleAmplitude = 0.06f, idleSpeed = 2.2f, idleRipple = 0.12f;  // share of the scale; waves a second, a letter
     float exitDuration = 0.22f;
-    float exitRise = 40;  // how far the letters sink at the end, despite its name
+    float exitRise = 40;  // despite its name: how far the letters sink at the end
 
     /// False if it can't play: no label, or no text.
     bool Play(int scoringSlot);

@@ -77,10 +77,6 @@ void HalfTime::OnStarted() {
     });
 }
 
-void HalfTime::OnDestroyed() {
-    if (stage) stage->Object().Destroy();
-}
-
 Routine HalfTime::Play() {
     if (stage) stage->Object().Destroy();
     Build();

@@ -18,7 +18,6 @@ public:
 
 private:
     void OnStarted() override;
-    void OnDestroyed() override;
     Routine Play();
     void Build();
     void AddTitle();

@@ -31,7 +31,6 @@ void MatchActionHud::OnStarted() {
     Canvas& hud = MatchUi::Hud();
     BuildFeedback();
     for (int slot : {0, 1}) BuildGauge(hud, slot);
-    if (!runner) return;
     runner->ActionFeedback.Add(this, &MatchActionHud::Show);
     runner->Shot().PowerCountered.Add(this, [this](const PowerCounter&) { counteredAt = Time::RealNow(); });
 }
@@ -55,22 +54,16 @@ void MatchActionHud::BuildGauge(Canvas& hud, int slot) {
     const auto* scoreboard = Scenes::FindFirst<MatchHudView>();
     Rect* ready = scoreboard ? scoreboard->essencePlaces[size_t(slot)] : nullptr;
     const Place place = ready ? At(Anchor::Centre, size) : Around({slot == 0 ? 0.3f : 0.7f, 1}, size, {0, -124});
-    gauge.root =
+    Rect& root =
         Ui::Group(ready ? static_cast<Component&>(*ready) : hud, "Essences du camp " + std::to_string(slot), place);
     const float outwards = slot == 0 ? -1 : 1;
     for (int i = 0; i < Units; ++i) {
         const float x = outwards * Spacing * ((Units - 1) / 2.0f - float(i));
         Image& unit =
-            Ui::Box(*gauge.root, "Essence " + std::to_string(i + 1),
+            Ui::Box(root, "Essence " + std::to_string(i + 1),
                     {.place = At(Anchor::Centre, UnitSize, {x, 0}), .color = MatchUi::EmptyEssence, .radius = 6});
         gauge.units[size_t(i)].charge = Ui::Box(unit, "Charge", {.color = gauge.color, .radius = 6});
     }
-}
-
-void MatchActionHud::OnDestroyed() {
-    if (notice) notice->Object().Destroy();
-    for (TeamGauge& gauge : teams)
-        if (gauge.root) gauge.root->Object().Destroy();
 }
 
 // ---- Every frame
@@ -84,7 +77,6 @@ void MatchActionHud::Show(const std::string& message) {
 }
 
 void MatchActionHud::OnLateFrame() {
-    if (!runner) return;
     const MatchPhase phase = runner->State().phase;
     if (phase == MatchPhase::Goal || phase == MatchPhase::Finished) until = 0;  // hide it
     noticeGroup->SetAlpha(Clamp01((until - Time::RealNow()) * 3));

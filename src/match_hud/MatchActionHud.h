@@ -27,7 +27,6 @@ private:
         bool gaining = false, resting = false;
     };
     struct TeamGauge {
-        Ref<Rect> root;
         std::array<Unit, Units> units;
         int energy = -1;  // in points; below 0: not read yet
         Color color;
@@ -35,7 +34,6 @@ private:
 
     void OnStarted() override;
     void OnLateFrame() override;
-    void OnDestroyed() override;
 
     void BuildFeedback();
     void BuildGauge(Canvas& hud, int slot);

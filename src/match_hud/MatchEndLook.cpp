@@ -12,7 +12,7 @@ namespace Vorlane::Match::Runtime {
 namespace {
 
 /// Anchored to the card's upper edge, since the card's height changes.
-Place Hung(Vec2 size, float x, float down) {
+Place FromCardTop(Vec2 size, float x, float down) {
     return Around({0.5f, 1}, size, {x, -down});
 }
 
@@ -45,7 +45,7 @@ MatchEndLook::Side AddTeam(Component& card, int slot) {
 
 /// One row of statistics: home value, caption, away value.
 void AddStatistic(Component& card, const std::string& caption, float down, Ref<Label>& home, Ref<Label>& away) {
-    Plate& row = GameUi::Hollow(card, "Statistique", Hung({470, 66}, 0, down));
+    Plate& row = GameUi::Hollow(card, "Statistique", FromCardTop({470, 66}, 0, down));
     home = Write(row, "Domicile", At(Anchor::Left, {112, 56}, {12, 0}), 40);
     away = Write(row, "Visiteur", At(Anchor::Right, {112, 56}, {-12, 0}), 40);
     Write(row, "Titre", Fill(124, 4, 124, 4), 36, caption, MatchUi::Muted);
@@ -57,11 +57,11 @@ void AddCard(Component& frame, MatchEndLook& look) {
     GameUi::Fabric(card);
     for (int slot : {0, 1}) look.sides[size_t(slot)] = AddTeam(card, slot);
 
-    look.score = GameUi::Title(card, "Score", {.size = 200, .smallest = 90, .place = Hung({490, 210}, 0, 222)});
+    look.score = GameUi::Title(card, "Score", {.size = 200, .smallest = 90, .place = FromCardTop({490, 210}, 0, 222)});
     auto& [home, away] = look.sides;
     AddStatistic(card, Texts::Get("End_Shots", "TIRS"), 380, home.shots, away.shots);
     AddStatistic(card, Texts::Get("End_Accuracy", "PRÉCISION"), 462, home.accuracy, away.accuracy);
-    look.turns = Write(card, "Tours", Hung({490, 56}, 0, 536), 40, "", MatchUi::Muted);
+    look.turns = Write(card, "Tours", FromCardTop({490, 56}, 0, 536), 40, "", MatchUi::Muted);
 
     Image& reward = Ui::Box(card, "Récompense", {.color = MatchUi::Hollow, .radius = 38});
     look.reward = reward.GetRect();
@@ -126,9 +126,9 @@ void MatchEndLook::Arrange(Vec2 screen) {
     frame->Set(At(Anchor::Centre, size, {0, 42}));
     const float wide = size.x > 2000 ? 686 : 597, high = tall ? 576 : 522, middle = size.x - 2 * (Edge + wide + Gap);
     for (int slot : {0, 1}) {
-        const float at = float(slot);
+        const float anchor = float(slot);  // the card's left or right edge
         sides[size_t(slot)].panel->GetRect().Set(
-            {{at, 1}, {at, 1}, {at, 1}, {slot == 0 ? Edge : -Edge, -Top}, {wide, high}});
+            {{anchor, 1}, {anchor, 1}, {anchor, 1}, {slot == 0 ? Edge : -Edge, -Top}, {wide, high}});
         ArrangeSide(slot, wide, high, tall);
     }
     rewardText->SetText(tall && !competition.empty() ? competition + std::string(Separator) + rewardLine : rewardLine);
@@ -136,7 +136,9 @@ void MatchEndLook::Arrange(Vec2 screen) {
     const bool twoLines = !tall && canSplit && rewardText->PreferredSize().x > middle - 48;
     if (twoLines) rewardText->SetText(Replace(rewardLine, Separator, "\n"));
     turns->Object().SetActive(!twoLines);
-    reward->Set(tall ? Hung({1120, 84}, 0, 770) : twoLines ? Hung({middle, 124}, 0, 578) : Hung({middle, 72}, 0, 606));
+    reward->Set(tall       ? FromCardTop({1120, 84}, 0, 770)
+                : twoLines ? FromCardTop({middle, 124}, 0, 578)
+                           : FromCardTop({middle, 72}, 0, 606));
 }
 
 /// The top scorer's card on the outside; beside it the scorers, with the crest above them if there is room.
@@ -145,14 +147,16 @@ void MatchEndLook::ArrangeSide(int slot, float wide, float high, bool tall) {
     const Side& side = sides[size_t(slot)];
     const size_t lines = side.scorers->Object().Children().size();
     if (lines == 0) return side.badge->Set(At(Anchor::Centre, {300, 300}, {0, -24}));
-    const float at = float(slot), inwards = slot == 0 ? 1 : -1, card = tall ? 284 : 256;
-    side.hero->Set({{at, 1}, {at, 1}, {at, 1}, {inwards * Edge, -Top}, {card, 1.5f * card}});
+    const float anchor = float(slot);  // the panel's left or right edge
+    const float inwards = slot == 0 ? 1 : -1, card = tall ? 284 : 256;
+    side.hero->Set({{anchor, 1}, {anchor, 1}, {anchor, 1}, {inwards * Edge, -Top}, {card, 1.5f * card}});
     const float left = Edge + card + Gap, room = wide - left - Foot;
     const bool crowded = Top + Disc + Gap + Step * float(lines) > high - Foot;
     side.badge->Object().SetActive(!crowded);
-    side.badge->Set({{at, 1}, {at, 1}, {0.5f, 0.5f}, {inwards * (left + room / 2), -Top - Disc / 2}, {Disc, Disc}});
+    side.badge->Set(
+        {{anchor, 1}, {anchor, 1}, {0.5f, 0.5f}, {inwards * (left + room / 2), -Top - Disc / 2}, {Disc, Disc}});
     const float down = crowded ? Top : Top + Disc + Gap;
-    side.scorers->Set({{at, 1}, {at, 1}, {at, 1}, {inwards * left, -down}, {room, high - down - Foot}});
+    side.scorers->Set({{anchor, 1}, {anchor, 1}, {anchor, 1}, {inwards * left, -down}, {room, high - down - Foot}});
     for (size_t i = 0; i < lines; ++i)
         side.scorers->Object().Children()[i]->Get<Rect>()->Set(FromTop(Step * float(i), Line));
 }

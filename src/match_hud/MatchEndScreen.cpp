@@ -20,8 +20,7 @@ void MatchEndScreen::OnCreated() {
 
 void MatchEndScreen::OnStarted() {
     if (!runner) runner = Scenes::FindFirst<MatchRunner>();
-    if (!runner) return;
-    runner->Simulation().MatchEnded.Add(this, &MatchEndScreen::MatchEnds);
+    runner->Simulation().MatchEnded.Add(this, &MatchEndScreen::HandleEnd);
     look.replayButton->Clicked.Add(this, &MatchEndScreen::Replay);
     look.menuButton->Clicked.Add(this, &MatchEndScreen::BackToMenu);
     Input::ListenToBack(this, OverlaySortingOrder, [this] {
@@ -31,7 +30,7 @@ void MatchEndScreen::OnStarted() {
     });
 }
 
-void MatchEndScreen::MatchEnds(const MatchOutcome& result) {
+void MatchEndScreen::HandleEnd(const MatchOutcome& result) {
     outcome = result;
     ShowAfterDelay();
 }

@@ -41,7 +41,7 @@ private:
     void OnFrame() override;
     void OnLateFrame() override;
 
-    void MatchEnds(const MatchOutcome& result);
+    void HandleEnd(const MatchOutcome& result);
     Routine ShowAfterDelay();
     void Show();
 

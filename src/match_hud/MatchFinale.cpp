@@ -28,7 +28,6 @@ static std::shared_ptr<AudioClip> MakeHeartbeat() {
 
 void MatchFinale::OnStarted() {
     runner = Get<MatchRunner>();
-    if (!runner) return SetEnabled(false);
     heartbeat = Object().AddChild("Pulsation").Add<AudioSource>();
     heartbeat->clip = MakeHeartbeat();
     heartbeat->loop = true;
@@ -52,7 +51,6 @@ bool MatchFinale::Active() const {
 }
 
 void MatchFinale::OnFrame() {
-    if (!runner || !heartbeat) return;
     if (runner->State().phase == MatchPhase::Countdown) {
         announced = false;
         shown = Banner::None;
@@ -96,16 +94,8 @@ void MatchFinale::ShowBanner() {
 }
 
 void MatchFinale::Hide() {
-    if (heartbeat && heartbeat->Playing()) heartbeat->Stop();
-    if (banner && banner->Object().ActiveSelf()) banner->Object().SetActive(false);
-}
-
-void MatchFinale::OnDisabled() {
-    Hide();
-}
-
-void MatchFinale::OnDestroyed() {
-    if (banner) banner->Object().Destroy();
+    heartbeat->Stop();
+    banner->Object().SetActive(false);
 }
 
 }  // namespace Vorlane::Match::Runtime

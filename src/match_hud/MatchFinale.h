@@ -15,8 +15,6 @@ private:
 
     void OnStarted() override;
     void OnFrame() override;
-    void OnDisabled() override;
-    void OnDestroyed() override;
 
     void BuildBanner();
     bool Active() const;

@@ -25,9 +25,9 @@ void MatchHudView::OnStarted() {
         return;
     }
     MatchSimulation& rules = runner->Simulation();
-    rules.TurnStarted.Add(this, &MatchHudView::TurnStarts);
-    rules.GoalScored.Add(this, &MatchHudView::GoalIsScored);
-    rules.PhaseChanged.Add(this, &MatchHudView::PhaseChanges);
+    rules.TurnStarted.Add(this, &MatchHudView::HandleTurn);
+    rules.GoalScored.Add(this, &MatchHudView::HandleGoal);
+    rules.PhaseChanged.Add(this, &MatchHudView::HandlePhase);
     rules.MatchEnded.Add(this, &MatchHudView::RefreshScore);
     runner->MatchStarting.Add(this, [this] {
         if (goalAnnouncement) goalAnnouncement->Dismiss();
@@ -37,11 +37,10 @@ void MatchHudView::OnStarted() {
         dresser->Dress();  // the teams may have been set before this display existed
     }
     RefreshScore();
-    PhaseChanges(runner->State().phase);
+    HandlePhase(runner->State().phase);
 }
 
 void MatchHudView::OnFrame() {
-    if (!runner) return;
     if (runner->State().scores != shownScores) RefreshScore();  // the server may correct the score without a goal
     AdvancePop();
     UpdateClock();
@@ -64,7 +63,7 @@ void MatchHudView::ApplyTeamVisuals(const TeamVisual& slot0, const TeamVisual& s
         if (picture != visual.crest) crest->Object().Parent()->GetOrAdd<ShapeMask>();  // clip square photos
         crest->SetColor(painted ? Color::White : visual.color);
     }
-    if (runner) TurnStarts(runner->State().activeSlot);
+    if (runner) HandleTurn(runner->State().activeSlot);
 }
 
 /// Online matches show the players' photos, if they have one.
@@ -74,7 +73,7 @@ std::shared_ptr<Sprite> MatchHudView::PictureOf(int slot, const TeamVisual& visu
     return plan.opponent == OpponentKind::Remote && photo ? photo : visual.crest;
 }
 
-void MatchHudView::TurnStarts(int activeSlot) {
+void MatchHudView::HandleTurn(int activeSlot) {
     if (!turnText) return;
     turnText->SetText(runner->Context().GetDisplayLabel(activeSlot));
     turnText->SetColor(colors[activeSlot == 0 ? 0 : 1]);
@@ -93,7 +92,7 @@ void MatchHudView::ShadeWaitingSide() {
 
 // ---- Score
 
-void MatchHudView::GoalIsScored(int scoringSlot) {
+void MatchHudView::HandleGoal(int scoringSlot) {
     if (goalAnnouncement) {
         goalAnnouncement->message = Texts::Get("Hud_Goal", "BUT !");
         goalAnnouncement->delay = UiExperiencePreferences::CameraShake() ? GoalCamera::SlowSeconds : 0;
@@ -178,7 +177,7 @@ std::string MatchHudView::ClockText(Clock clock) const {
     return "";
 }
 
-void MatchHudView::PhaseChanges(MatchPhase phase) {
+void MatchHudView::HandlePhase(MatchPhase phase) {
     // An earlier listener may have moved on to the next phase, which has then been announced already.
     if (!phaseText || phase != runner->State().phase) return;
     std::string caption;

@@ -38,10 +38,10 @@ private:
     void OnFrame() override;
 
     std::shared_ptr<Sprite> PictureOf(int slot, const TeamVisual& visual) const;
-    void TurnStarts(int activeSlot);
-    void GoalIsScored(int scoringSlot);
+    void HandleTurn(int activeSlot);
+    void HandleGoal(int scoringSlot);
     void ShadeWaitingSide();
-    void PhaseChanges(MatchPhase phase);
+    void HandlePhase(MatchPhase phase);
     void RefreshScore();
     void PopSlot(int slot);  // animates that side's score
     void AdvancePop();

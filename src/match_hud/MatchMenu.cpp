@@ -22,10 +22,8 @@ MatchMenu& MatchMenu::Ensure(MatchRunner& runner) {
 
 void MatchMenu::OnStarted() {
     constexpr int BelowTheHud = MatchUi::HudOrder - 10;  // open parts of the HUD close first
-    if (!runner) runner = Scenes::FindFirst<MatchRunner>();
     BuildButton();
-    if (!runner) return;
-    runner->Simulation().MatchEnded.Add(this, &MatchMenu::MatchEnds);
+    runner->Simulation().MatchEnded.Add(this, &MatchMenu::HandleEnd);
     runner->MatchStarting.Add(this, [this] {
         quitting = false;
         button->Object().SetActive(true);
@@ -62,7 +60,7 @@ void MatchMenu::OnFrame() {
     if (pause.Active() && !IsOpen()) pause.Release();
 }
 
-void MatchMenu::MatchEnds() {
+void MatchMenu::HandleEnd() {
     button->Object().SetActive(false);
     CloseWindows();
     pause.Release();
@@ -147,9 +145,9 @@ void MatchMenuWindow::AddSwitches(Rect& page) {
 void MatchMenuWindow::ShowSwitches() {
     using Options = UiExperiencePreferences;
     for (const Setting& setting : settings) {
-        const bool moves = setting.key == Options::CameraShakeKey || setting.key == Options::ScreenFlashesKey;
+        const bool isMotion = setting.key == Options::CameraShakeKey || setting.key == Options::ScreenFlashesKey;
         setting.control->Set(setting.isOn());
-        setting.control->SetInteractable(!moves || !Options::ReducedMotion());
+        setting.control->SetInteractable(!isMotion || !Options::ReducedMotion());
     }
     if (auto* runner = Scenes::FindFirst<MatchRunner>()) runner->RefreshFrameRatePreference();
 }

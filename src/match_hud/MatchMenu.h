@@ -17,7 +17,7 @@ class MatchMenu : public Component {
 public:
     static constexpr const char *WindowName = "match_menu", *ForfeitName = "match_forfeit";
 
-    Ref<MatchRunner> runner;  // found in the scene if unset
+    Ref<MatchRunner> runner;
 
     static MatchMenu& Ensure(MatchRunner& runner);
 
@@ -32,7 +32,7 @@ private:
     void OnStarted() override;
     void OnFrame() override;
     void BuildButton();
-    void MatchEnds();
+    void HandleEnd();
     static void CloseWindows();
 
     Ref<Rect> button;

@@ -9,12 +9,11 @@
 namespace Vorlane::Match::Runtime {
 
 void MatchReturnToMenu::OnStarted() {
-    auto* runner = Scenes::FindFirst<MatchRunner>();
-    if (!runner || Scenes::FindFirst<MatchEndScreen>(Include::Inactive)) return SetEnabled(false);
-    runner->Simulation().MatchEnded.Add(this, &MatchReturnToMenu::MatchEnds);
+    if (Scenes::FindFirst<MatchEndScreen>(Include::Inactive)) return SetEnabled(false);
+    Get<MatchRunner>()->Simulation().MatchEnded.Add(this, &MatchReturnToMenu::HandleEnd);
 }
 
-void MatchReturnToMenu::MatchEnds() {
+void MatchReturnToMenu::HandleEnd() {
     if (!std::exchange(leaving, true)) Leave();
 }
 

@@ -3,8 +3,6 @@
 
 namespace Vorlane::Match::Runtime {
 
-class MatchRunner;
-
 /// Returns to the screen that started the match, some seconds after its end. Disabled in scenes with an end screen,
 /// which does that itself.
 class MatchReturnToMenu : public Component {
@@ -13,7 +11,7 @@ public:
 
 private:
     void OnStarted() override;
-    void MatchEnds();
+    void HandleEnd();
     Routine Leave();
 
     bool leaving = false;

@@ -26,7 +26,7 @@ void NoticeColumn::OnStarted() {
 
 void NoticeColumn::OnFrame() {
     constexpr float Translucent = 0.35f, PerSecond = 5;
-    const auto* touch = runner ? runner->localSource.Get() : nullptr;
+    const auto* touch = runner->localSource.Get();
     const float wanted = touch && touch->Selected() ? Translucent : 1;
     group->SetAlpha(MoveTowards(group->Alpha(), wanted, PerSecond * Time::RealDelta()));
 }

@@ -20,10 +20,8 @@ OpponentPowerAnnouncement& OpponentPowerAnnouncement::Ensure(MatchRunner& runner
 }
 
 void OpponentPowerAnnouncement::OnStarted() {
-    if (!runner) runner = Scenes::FindFirst<MatchRunner>();
     Build();
     Reset();
-    if (!runner) return;
     runner->Simulation().PowerArmed.Add(this, &OpponentPowerAnnouncement::HandlePower);
     runner->MatchStarting.Add(this, &OpponentPowerAnnouncement::Reset);
 }
@@ -52,7 +50,7 @@ void OpponentPowerAnnouncement::HandlePower(const PowerCommand& command) {
 }
 
 void OpponentPowerAnnouncement::Present(const PowerCommand& command) {
-    const PionView* pion = runner->arena ? runner->arena->FindPion(command.pionId) : nullptr;
+    const PionView* pion = runner->arena->FindPion(command.pionId);
     const std::string who = pion ? MatchCards::Name(pion->CardId()) : "", power = PowerNames::Of(command.power);
     detail->SetText(who.empty() ? power : who + " · " + power);
     constexpr float BesideText = 142, Shortest = 700, Longest = 1000;
@@ -66,7 +64,7 @@ void OpponentPowerAnnouncement::Present(const PowerCommand& command) {
 }
 
 void OpponentPowerAnnouncement::OnFrame() {
-    if (!runner || age >= Seconds) return;
+    if (age >= Seconds) return;
     const MatchPhase phase = runner->State().phase;
     if (phase == MatchPhase::Goal || phase == MatchPhase::Resetting || phase == MatchPhase::Finished) return Reset();
     age += Time::RealDelta();

@@ -17,7 +17,7 @@ class OpponentPowerAnnouncement : public Component {
 public:
     static constexpr float Seconds = 2.7f;
 
-    Ref<MatchRunner> runner;  // found in the scene if unset
+    Ref<MatchRunner> runner;
 
     static OpponentPowerAnnouncement& Ensure(MatchRunner& runner);
 

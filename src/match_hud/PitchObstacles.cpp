@@ -60,20 +60,21 @@ void MoveOffPieces(Rect& control, Vec2 rest, const MatchRunner& runner) {
 void MoveToClearPlace(Rect& strip, float highest, const std::function<int()>& covered) {
     constexpr float Margin = 24;
     constexpr Vec2 Step{50, 20};
-    const Vec2 foot = strip.Where().position;
+    const Vec2 start = strip.Where().position;
     const float width = strip.ParentRect()->Size().x, size = strip.Size().x;
-    const float left = (strip.Where().anchorMin.x * width) + foot.x - strip.Where().pivot.x * size - Margin;
+    // Free space on either side of the strip.
+    const float left = strip.Where().anchorMin.x * width + start.x - strip.Where().pivot.x * size - Margin;
     const float right = width - size - 2 * Margin - left;
-    Vec2 best = foot;
+    Vec2 best = start;
     int least = covered();
     const auto consider = [&](Vec2 place) {
         strip.SetPosition(place);
         if (const int sum = covered(); sum < least) least = sum, best = place;
     };
-    for (float y = foot.y; least > 0; y = std::min(y + Step.y, highest)) {
+    for (float y = start.y; least > 0; y = std::min(y + Step.y, highest)) {
         for (float aside = 0; least > 0 && aside <= std::max(left, right); aside += Step.x) {
-            if (aside <= left) consider({foot.x - aside, y});
-            if (least > 0 && aside <= right) consider({foot.x + aside, y});
+            if (aside <= left) consider({start.x - aside, y});
+            if (least > 0 && aside <= right) consider({start.x + aside, y});
         }
         if (y >= highest) break;
     }

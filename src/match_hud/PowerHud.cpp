@@ -42,9 +42,7 @@ PowerHud& PowerHud::Ensure(MatchRunner& runner) {
 }
 
 void PowerHud::OnStarted() {
-    if (!runner) runner = Scenes::FindFirst<MatchRunner>();
     Build();
-    if (!runner) return;
     runner->ShotPreview.Add(this, [this](PionView*, float power) { pulling = power > 0; });
     runner->Simulation().PowerArmed.Add(this, &PowerHud::HandlePowerUsed);
 }
@@ -65,12 +63,15 @@ void PowerHud::Build() {
                              .color = Color::Clear,
                              .catchesTouches = true});
     card = target.GetRect();
-    for (auto [button, face] : {std::pair{&cardButton, static_cast<Graphic*>(&target)}, {&panelButton, panel.Get()}}) {
-        face->SetCatchesTouches(true);
-        *button = face->AddSibling<Button>();
-        (*button)->transition = Selectable::Transition::None;
-        (*button)->Clicked.Add(this, &PowerHud::HandleTap);
-    }
+    panel->SetCatchesTouches(true);
+    const auto addButton = [this](Graphic& place) {
+        auto& button = place.AddSibling<Button>();
+        button.transition = Selectable::Transition::None;
+        button.Clicked.Add(this, &PowerHud::HandleTap);
+        return Ref<Button>(button);
+    };
+    cardButton = addButton(target);
+    panelButton = addButton(*panel);
     Arrange(false, Corner);
 }
 
@@ -100,7 +101,6 @@ bool PowerHud::Ready(const PionView& pion) const {
 }
 
 void PowerHud::OnFrame() {
-    if (!runner || !runner->arena) return;
     if (!activating) {
         FollowSelection();
         Slide();
@@ -203,7 +203,8 @@ void PowerHud::PlaceCard() {
 }
 
 void PowerHud::Slide() {
-    constexpr float PerSecond = 5, RoomBesideGoal = 2200;  // the second is a screen width, in units
+    constexpr float PerSecond = 5;
+    constexpr float RoomBesideGoal = 2200;  // from this screen width on, the card doesn't cover the goal
     const bool hidesGoal = tray->Size().x < RoomBesideGoal;
     const bool wanted = offered && !(pulling && hidesGoal);  // don't cover the goal while the player aims
     presence = MoveTowards(presence, wanted ? 1 : 0, PerSecond * Time::RealDelta());
@@ -266,23 +267,6 @@ void PowerHud::RefreshMarks() {
         const bool ally = pion.ownerSlot == runner->State().activeSlot && pion.pionId != chooser;
         const bool hit = std::ranges::find(targets, &pion) != targets.end();
         pion.ShowPowerTarget(choice ? ally : hit, choice ? Protectable : Threatened);
-    }
-}
-
-/// Disabling stops the card's flight, so its state is reset here.
-void PowerHud::OnDisabled() {
-    activating = false;
-    offered = nullptr;
-    shown = {};
-    if (largeName) largeName->Object().Destroy();
-    HideMarks();
-}
-
-void PowerHud::HideMarks() {
-    if (!runner || !runner->arena) return;
-    for (PionView& pion : Living(runner->arena->pions)) {
-        pion.ShowPowerMark(false);
-        pion.ShowPowerTarget(false, Color::White);
     }
 }
 

@@ -21,7 +21,7 @@ class PionView;
 
 class PowerHud : public Component {
 public:
-    Ref<MatchRunner> runner;  // found in the scene if unset
+    Ref<MatchRunner> runner;
 
     static PowerHud& Ensure(MatchRunner& runner);
 
@@ -36,7 +36,6 @@ private:
 
     void OnStarted() override;
     void OnFrame() override;
-    void OnDisabled() override;
     void Build();
     void BuildPanel(Component& parent);
 
@@ -53,7 +52,6 @@ private:
     std::string Advice(const PionView& pion) const;
 
     void RefreshMarks();
-    void HideMarks();
 
     void CheckLongPress();
     void PlaceExplanation(Rect& box) const;

@@ -160,7 +160,6 @@ const PionView* TrainingBoard::ShieldedPiece() const {
 }
 
 void TrainingBoard::OnFrame() {
-    if (!runner) return;
     if (!ring) {
         SceneObject& mark = Scenes::NewObject("Cible après rebond");
         ring = RingMesh::Attach(mark, FeedbackMaterial::Resolve(nullptr), 48, 1);

@@ -19,7 +19,6 @@ namespace Vorlane::Match::Runtime {
 
 void TrainingSession::OnStarted() {
     runner = Get<MatchRunner>();
-    if (!runner || !runner->arena || !runner->arena->Ball()) return SetEnabled(false);
     SubscribeToMatch();
     board = AddSibling<TrainingBoard>();
     runner->UsePracticeSource(opponent, *this);
@@ -65,7 +64,6 @@ void TrainingSession::Prepare(TrainingDrill drill) {
     remaining = SecondsAnAttempt;
     shownSecond = -1;
     runner->StartMatch();
-    runner->Powers().ForgetPasses();
     if (!board->Prepare(*runner, drill, shieldCard)) {
         LogError("[Training] Effectif de scène insuffisant.");
         return Back();

@@ -21,10 +21,8 @@ TurnHud& TurnHud::Ensure(MatchRunner& runner) {
 }
 
 void TurnHud::OnStarted() {
-    if (!runner) runner = Scenes::FindFirst<MatchRunner>();
     BuildPassButton();
     BuildNotice();
-    if (!runner) return;
     // A first tap on "pass" must not count for the next turn.
     runner->Simulation().TurnStarted.Add(this, [this](int) { confirmUntil = -1; });
     const auto placeButton = [this](int) { MoveOffPieces(passPlate->GetRect(), PassButtonPlace.position, *runner); };
@@ -63,7 +61,6 @@ void TurnHud::BuildNotice() {
 }
 
 void TurnHud::OnFrame() {
-    if (!runner) return;
     const Offer offer = CurrentOffer();
     if (offer == Offer::None || offer == Offer::Resume) confirmUntil = -1;
     if (offer != shown) Show(offer);
@@ -101,7 +98,6 @@ void TurnHud::Show(Offer offer) {
 }
 
 void TurnHud::Press() {
-    if (!runner) return;
     if (CanResume()) return Resume();
     if (!runner->MyTurnToAim()) return;
     if (Time::RealNow() >= confirmUntil) {

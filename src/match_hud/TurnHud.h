@@ -15,7 +15,7 @@ public:
     static constexpr float ConfirmSeconds = 2;  // time for the second tap
     static constexpr float WarnCooldown = 1.2f;
 
-    Ref<MatchRunner> runner;  // found in the scene if unset
+    Ref<MatchRunner> runner;
 
     static TurnHud& Ensure(MatchRunner& runner);
 

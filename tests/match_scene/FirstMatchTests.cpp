@@ -16,7 +16,7 @@ protected:
         Preferences::Remove(FirstMatchCoach::DoneKey);
         FirstMatchCoach::Suppressed = nullptr;
     }
-    static bool HasUnseenLessons() {
+    static bool ShowsHint() {
         const Rect* zone = nullptr;
         for (Rect* rect : Scenes::FindAll<Rect>())
             if (rect->Object().name == "Zone sure du guide") zone = rect;
@@ -38,10 +38,10 @@ TEST_F(CoachTest, TeachesUntilTheFirstShotOfWhoeverPlaysHere) {
         ASSERT_TRUE(FirstMatchCoach::Ensure(phone.Runner()));
         phone.StartPlay();
         phone.Run(0.4f);
-        EXPECT_TRUE(HasUnseenLessons());
+        EXPECT_TRUE(ShowsHint());
         phone.GiveTurnTo(shooter);
         phone.Run(0.4f);
-        EXPECT_EQ(HasUnseenLessons(), phone.Runner().IsPlayedHere(shooter));
+        EXPECT_EQ(ShowsHint(), phone.Runner().IsPlayedHere(shooter));
         EXPECT_FALSE(phone.Shoot(shooter ? 7 : 2, {1, 0}, 2)) << "more than a finger can";
         EXPECT_FALSE(Preferences::Int(FirstMatchCoach::DoneKey, 0));
         EXPECT_TRUE(phone.Shoot(shooter ? 7 : 2, {1, 0}, 0.4f));
@@ -51,7 +51,7 @@ TEST_F(CoachTest, TeachesUntilTheFirstShotOfWhoeverPlaysHere) {
     }
 }
 
-TEST_F(CoachTest, IsHiddenWhileAnotherGuideExplains) {
+TEST_F(CoachTest, IsLeftOutForPlayersWhoAlreadyLearntIt) {
     Phone phone;
     World::Use here(phone.world);
     FirstMatchCoach::Suppressed = [] { return true; };

@@ -6,8 +6,8 @@
 #include "engine/Time.h"
 #include "engine/UiFixture.h"
 #include "match_scene/LoadingCurtain.h"
-#include "match_scene/MatchRunner.h"
 #include "match_scene/Matches.h"
+#include "scenes/Scenes.h"
 
 namespace Vorlane::Match::Runtime {
 namespace {
@@ -171,7 +171,7 @@ TEST_F(CurtainTest, AnOnlineMatchIsCalledOff) {
 
 TEST_F(CurtainTest, NoClockRunsWhereNobodySees) {
     float unseen = -1;
-    Scenes::Register("Played", [](Scene& scene) { scene.Add("Match").Add<MatchRunner>(); });
+    Scenes::Register("Played", BuildMatchSandbox);
     Curtain::LoadScene("Played");
     Wait([] { return Here() == "Played"; });
     const float since = Time::Now();

@@ -111,19 +111,19 @@ TEST(MatchEnd, HasOneGoldenButtonWhereThereIsOneWayOn) {
     EXPECT_EQ(finale.screen->Look().buttons->Object().GetAllInChildren<Button>().size(), 1u);
     finale.screen->Look().menuButton->Click();
     finale.phone.Run(0.1f);
-    EXPECT_EQ(finale.phone.lead->farewells, 1);
+    EXPECT_EQ(finale.phone.lead->shownAfterEndScreen, 1);
 }
 
-TEST(MatchEnd, LeavesOnceTheLeadsFarewellIsOver) {
+TEST(MatchEnd, WaitsForWhatTheLeadShowsAfterwards) {
     Finale finale;
     Scenes::Register("Navigation", [](Scene&) {});
     finale.End();
     for (int tap = 0; tap < 2; ++tap) finale.screen->Look().menuButton->Click();
     finale.screen->Look().replayButton->Click();
     finale.phone.Run(1);
-    EXPECT_EQ(finale.phone.lead->farewells, 1);
+    EXPECT_EQ(finale.phone.lead->shownAfterEndScreen, 1);
     EXPECT_FALSE(LoadingCurtain::IsVisible());
-    finale.phone.lead->farewell.Complete();
+    finale.phone.lead->afterEndScreen.Complete();
     finale.phone.Run(0.1f);
     EXPECT_TRUE(LoadingCurtain::IsVisible());
 }

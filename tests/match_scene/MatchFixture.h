@@ -32,15 +32,15 @@ struct TestLead : MatchLead {
     std::function<void()> leave;  // if empty, the match is left in the default way
     std::optional<NextMatch> next = NextMatch();
     ReturnButton home;
-    int farewells = 0;
-    TaskCompletion<> farewell;
+    int shownAfterEndScreen = 0;
+    TaskCompletion<> afterEndScreen;
 
     bool MayAct(int slot) const override { return mayAct(slot); }
     bool Pauses() const override { return !leave; }
     void Leave(MatchRunner& match) override { leave ? leave() : MatchLead::Leave(match); }
     std::optional<NextMatch> Next() const override { return next; }
     ReturnButton Return() const override { return home; }
-    Task<> ShowAfterEndScreen() override { return ++farewells, farewell.GetTask(); }
+    Task<> ShowAfterEndScreen() override { return ++shownAfterEndScreen, afterEndScreen.GetTask(); }
 };
 
 class Phone {

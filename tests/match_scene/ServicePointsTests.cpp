@@ -15,17 +15,17 @@ namespace {
 
 /// Sets a variable for the duration of a test, then restores it.
 template <class T>
-class Put {
+class TemporaryValue {
 public:
-    Put(T& slot, T value) : slot(slot), before(std::exchange(slot, std::move(value))) {}
-    ~Put() { slot = std::move(before); }
+    TemporaryValue(T& slot, T value) : slot(slot), before(std::exchange(slot, std::move(value))) {}
+    ~TemporaryValue() { slot = std::move(before); }
 
 private:
     T& slot;
     T before;
 };
 template <class T, class V>
-Put(T&, V) -> Put<T>;
+TemporaryValue(T&, V) -> TemporaryValue<T>;
 
 TEST(SandboxCards, GiveEveryPieceAPowerOfItsOwn) {
     const auto deal = [](uint64_t seed) {
@@ -48,7 +48,7 @@ TEST(SandboxCards, GiveEveryPieceAPowerOfItsOwn) {
 TEST(MatchCards, AnswerNeutrallyWhenTheCatalogueFails) {
     int asked = 0;
     const auto broken = [&asked](auto&&...) { return ++asked, throw std::runtime_error("no catalogue"), 0; };
-    const Put rarity(MatchCards::RarityFor, std::function<int(const std::string&)>(broken));
+    const TemporaryValue rarity(MatchCards::RarityFor, std::function<int(const std::string&)>(broken));
     EXPECT_EQ(MatchCards::Rarity("card"), 0);
     EXPECT_EQ(MatchCards::Rarity(""), 0);
     EXPECT_EQ(asked, 1) << "nobody is asked for a card without a name";
@@ -56,13 +56,14 @@ TEST(MatchCards, AnswerNeutrallyWhenTheCatalogueFails) {
 
 TEST(MatchCosmetics, TakeTheHomeStadiumUnlessAnotherIsNamed) {
     const auto lawn = Material::Make("lawn", "Lit");
-    const Put wardrobe(MatchCosmetics::Source, std::function<CosmeticSet(int)>([&](int slot) {
-                           CosmeticSet set;
-                           if (slot == 0) set.stadium.pitchMaterial = lawn;
-                           return set;
-                       }));
+    const TemporaryValue wardrobe(MatchCosmetics::Source, std::function<CosmeticSet(int)>([&](int slot) {
+                                      CosmeticSet set;
+                                      if (slot == 0) set.stadium.pitchMaterial = lawn;
+                                      return set;
+                                  }));
     EXPECT_EQ(MatchCosmetics::StadiumForMatch().pitchMaterial, lawn);
-    const Put named(MatchCosmetics::StadiumSource, std::function<CosmeticSkin()>([] { return CosmeticSkin{}; }));
+    const TemporaryValue named(MatchCosmetics::StadiumSource,
+                               std::function<CosmeticSkin()>([] { return CosmeticSkin{}; }));
     EXPECT_TRUE(MatchCosmetics::StadiumForMatch().IsEmpty());
 }
 

@@ -103,7 +103,7 @@ TEST_F(TrainingTest, AGoalNeedsAPassInTheSameTurn) {
     EXPECT_FALSE(Outcome());
 }
 
-TEST_F(TrainingTest, TheBallGoesOverTheBorder) {
+TEST_F(TrainingTest, TheBallMustBounceOffTheBorder) {
     Begin(TrainingDrill::BankShot);
     for (float power : {0.7f, 0.8f, 0.9f, 1.0f})
         for (float aside : {-3.0f, -2.0f, -1.0f, 0.0f, 1.0f, 2.0f, 3.0f}) {

@@ -58,16 +58,16 @@ public:
             if (power.playerSlot == slot) Send(actions, [=, &source] { source.EnqueuePower(power); });
         });
         from.Runner().Remote().LocalFrameCaptured.Add(
-            [this, &source](const TurnFrame& frame) { Send(news, [=, &source] { source.EnqueueFrame(frame); }); });
+            [this, &source](const TurnFrame& frame) { Send(results, [=, &source] { source.EnqueueFrame(frame); }); });
         from.Runner().Remote().LocalTurnResolved.Add([this, &source](const TurnResult& result) {
-            Send(news, [=, &source] { source.EnqueueTurnResult(result); });
+            Send(results, [=, &source] { source.EnqueueTurnResult(result); });
         });
         from.Runner().Remote().LocalGoalReported.Add([this, &source](const TurnResult& goal, int scorer) {
-            Send(news, [=, &source] { source.EnqueueGoal(goal, scorer); });
+            Send(results, [=, &source] { source.EnqueueGoal(goal, scorer); });
         });
     }
 
-    bool Empty() const { return actions.empty() && news.empty(); }
+    bool Empty() const { return actions.empty() && results.empty(); }
 
     void Step(float seconds) {
         World::Use here(to.world);
@@ -76,7 +76,7 @@ public:
             actions.front().deliver();
             actions.pop_front();
         }
-        std::erase_if(news, [&](Message& m) { return m.due <= now && (m.deliver(), true); });
+        std::erase_if(results, [&](Message& m) { return m.due <= now && (m.deliver(), true); });
     }
 
 private:
@@ -84,14 +84,14 @@ private:
         double due;
         std::function<void()> deliver;
     };
-    void Send(std::deque<Message>& way, std::function<void()> deliver) {
-        way.push_back({now + random.Range(0.03f, 0.5f), std::move(deliver)});
+    void Send(std::deque<Message>& queue, std::function<void()> deliver) {
+        queue.push_back({now + random.Range(0.03f, 0.5f), std::move(deliver)});
     }
 
     OnlinePhone& to;
     Random& random;
     double now = 0;
-    std::deque<Message> actions, news;
+    std::deque<Message> actions, results;
 };
 
 }  // namespace
@@ -258,9 +258,9 @@ TEST(RemoteResults, ThatComeTooLateAreDropped) {
 }
 
 /// A phone that reconnects in turn 6; the server says where piece 7 is.
-class ComeBack : public testing::Test {
+class Reconnect : public testing::Test {
 protected:
-    ComeBack() {
+    Reconnect() {
         phone.AwaitOtherPhone().EnqueueShot(
             {.turnIndex = 2, .shotIndex = 1, .playerSlot = 1, .pionId = 7, .dirX = -1, .power = 0.2f});
         phone.RunUntil([&] { return phone.Runner().Remote().PlaysShot(); }, 1);
@@ -290,7 +290,7 @@ protected:
     OnlinePhone phone{0, true};
 };
 
-TEST_F(ComeBack, ShowsWhatTheServerHas) {
+TEST_F(Reconnect, ShowsWhatTheServerHas) {
     const Vec2 keeper = phone.At(0);
     Restore("aiming", 0);
     EXPECT_EQ(phone.Moment(), std::pair(6, 0));
@@ -302,7 +302,7 @@ TEST_F(ComeBack, ShowsWhatTheServerHas) {
     EXPECT_TRUE(phone.Shoot(2, {1, 0}, 0.3f));
 }
 
-TEST_F(ComeBack, FollowsAShotThatBeganWithoutIt) {
+TEST_F(Reconnect, FollowsAShotThatBeganWithoutIt) {
     Restore("resolving", 1);
     ExpectPiece7At({3, 3});
     phone.Runner().Remote().Inbox().EnqueueTurnResult(Field({1, 2}));
@@ -311,7 +311,7 @@ TEST_F(ComeBack, FollowsAShotThatBeganWithoutIt) {
 }
 
 /// The phone used a power too late. The server's correction arrives during the other side's shot.
-TEST_F(ComeBack, TakesTheServersBooksDuringAShotThatItShows) {
+TEST_F(Reconnect, TakesTheServersEssenceDuringAShotThatItShows) {
     World::Use here(phone.world);
     phone.Rules().State().moabiWalls[0] = MoabiWallSnapshot{};
     phone.Runner().Remote().Restore({.shot_index = 1,
@@ -325,7 +325,7 @@ TEST_F(ComeBack, TakesTheServersBooksDuringAShotThatItShows) {
     EXPECT_EQ(phone.Runner().Powers().Essence(0), 70);
 }
 
-TEST_F(ComeBack, KeepsItsOwnShotWhileItIsUnderWay) {
+TEST_F(Reconnect, KeepsItsOwnShotWhileItIsUnderWay) {
     Restore("aiming", 0);
     ASSERT_TRUE(phone.Shoot(2, {1, 0}, 0.3f));
     phone.Put(7, {5, 0});
