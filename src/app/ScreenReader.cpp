@@ -105,7 +105,7 @@ const SceneObject* ControlOf(const SceneObject& object) {
 bool Reaches(Vec2 pixel, const SceneObject& object) {
     const auto hits = UiHits::At(pixel);
     if (hits.empty()) return true;
-    const SceneObject& hit = hits.front().graphic->Object();
+    const SceneObject& hit = hits.front()->Object();
     if (const SceneObject* control = ControlOf(object)) return ControlOf(hit) == control;
     return hit.IsWithin(object) || object.IsWithin(hit);
 }

@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "engine/Resources.h"
-#include "engine/ui/InlineSprites.h"
 #include "scenes/GalleryPages.h"
 
 namespace Vorlane::GalleryLook {
@@ -53,27 +52,18 @@ void AddToggles(Rect& card) {
     }
 }
 
-void AddSliders(Rect& card) {
+void AddSlider(Rect& card) {
     auto& ring = Ui::Box(card, "Anneau", {.place = At(Anchor::Top, {150, 150}), .color = Line, .sprite = Ui::Ring()});
     auto& share = Ui::Box(ring, "Part", {.color = Gold, .sprite = Ui::Ring(), .mode = ImageMode::FillRadial});
     auto& text = Ui::Label(ring, "Valeur", {.size = 38, .color = Cream, .bold = true});
-    for (int i = 0; i < 2; ++i) {
-        const Place place{{0, 1}, {1, 1}, {0.5f, 1}, {0, -190 - float(i) * 62}, {-30, 22}};
-        Slider& slider = Ui::SlideBar(card, i ? "Paliers" : "Volume", place, Line, i ? Blue : Green);
-        slider.handle =
-            Ui::Box(slider, "Poignee", {.place = Around({0, 0.5f}, {44, 44}), .sprite = Ui::Disc()}).GetRect();
-        if (i) {
-            slider.wholeNumbers = true;
-            slider.maximum = 5;
-            slider.Set(2);
-            continue;
-        }
-        slider.Changed.Add([&share, &text](float value) {
-            share.SetFillAmount(value);
-            text.SetText(std::to_string(RoundHalfEven(value * 100)) + " %");
-        });
-        slider.Set(0.68f);
-    }
+    const Place place{{0, 1}, {1, 1}, {0.5f, 1}, {0, -190}, {-30, 22}};
+    Slider& slider = Ui::SlideBar(card, "Volume", place, Line, Green);
+    slider.handle = Ui::Box(slider, "Poignee", {.place = Around({0, 0.5f}, {44, 44}), .sprite = Ui::Disc()}).GetRect();
+    slider.Changed.Add([&share, &text](float value) {
+        share.SetFillAmount(value);
+        text.SetText(std::to_string(RoundHalfEven(value * 100)) + " %");
+    });
+    slider.Set(0.68f);
 }
 
 void AddInput(Rect& card) {
@@ -91,8 +81,7 @@ void AddList(Rect& card) {
     ScrollView& view = Ui::Scroll(card, "Classement");
     auto& column = view.content->AddSibling<LinearGroup>();
     column.spacing = 10;
-    column.controlWidth = column.expandWidth = true;
-    view.content->AddSibling<ContentFitter>();
+    column.controlWidth = column.fitHeight = true;
     for (int i = 1; i <= 24; ++i) {
         const std::string number = std::to_string(i);
         auto& row = Ui::Button(*view.content, "Ligne " + number,
@@ -106,17 +95,6 @@ void AddList(Rect& card) {
                    .color = Cream,
                    .align = Align::Left});
     }
-}
-
-void AddGrid(Rect& card) {
-    auto& grid = card.AddSibling<GridGroup>();
-    grid.columns = 4;
-    grid.cell = {84, 84};
-    grid.spacing = {12, 12};
-    grid.align = Anchor::Centre;
-    for (int i = 0; i < 10; ++i)
-        Ui::Box(card, "Blason",
-                {.sprite = Resources::Load<Sprite>("Crests/crest_0" + std::to_string(i)), .keepAspect = true});
 }
 
 // --- texts ---
@@ -137,22 +115,20 @@ void AddSizes(Rect& card) {
 
 void AddStyles(Rect& card) {
     Ui::Label(card, "Gras", {.text = "Gras", .size = 40, .place = Row(0, 50), .color = Cream, .bold = true});
-    Ui::Label(card, "Souligne", {.text = "Souligné", .size = 36, .place = Row(1, 50), .color = Cream})
-        .Restyle([](TextStyle& style) { style.underline = true; });
     Ui::Label(card, "Contour",
               {.text = "CONTOUR",
                .size = 52,
-               .place = Row(2, 50),
+               .place = Row(1, 50),
                .color = Gold,
                .bold = true,
                .outline = 0.3f,
                .outlineColor = Color32(Color::Hex(0x4A1D12))});
-    Ui::Label(card, "Espace", {.text = "ESPACÉ", .size = 34, .place = Row(3, 50), .color = Muted})
+    Ui::Label(card, "Espace", {.text = "ESPACÉ", .size = 34, .place = Row(2, 50), .color = Muted})
         .Restyle([](TextStyle& style) { style.letterSpacing = 24; });
     Ui::Label(card, "Affiche",
               {.text = "But !",
                .size = 54,
-               .place = Row(4, 56),
+               .place = Row(3, 56),
                .color = Cream,
                .font = Resources::Load<Font>("Fonts/LuckiestGuy Dynamique SDF")});
 }
@@ -202,22 +178,8 @@ void AddAlignments(Rect& card) {
                    .vertical = VerticalAlign(i / 3)});
 }
 
-/// Registers a gold disc as a picture for texts.
-void AddCoin() {
-    constexpr int size = 64;
-    Image32 coin(size, size);
-    for (int y = 0; y < size; ++y)
-        for (int x = 0; x < size; ++x) {
-            const float from = std::hypot(float(x) + 0.5f - size / 2, float(y) + 0.5f - size / 2);
-            const Color color = from > 24 ? Gold * 0.72f : Gold;
-            coin.At(x, y) = Color32(color.WithAlpha(Clamp01(size / 2 - from)));
-        }
-    InlineSprites::Add("piece d'or", coin);
-}
-
 void AddTags(Rect& card) {
-    AddCoin();
-    const char* lines[] = {"Gain : <b>250</b> <sprite name=\"piece d'or\">", "Rang <color=#F6C870>Légende</color>",
+    const char* lines[] = {"Gain : <b>250</b> <sprite name=\"coin\">", "Rang <color=#F6C870>Légende</color>",
                            "Grand <size=60%>et petit</size>", "<Nom> <b>littéral</b>"};
     for (int i = 0; i < 4; ++i)
         Ui::Label(card, "Balises",
@@ -250,10 +212,9 @@ void AddWave(Rect& card) {
 void AddControls(Rect& page) {
     AddButtons(Card(page, "Boutons", 0, 0));
     AddToggles(Card(page, "Un choix parmi trois", 1, 0));
-    AddSliders(Card(page, "Curseurs", 2, 0));
+    AddSlider(Card(page, "Curseur", 2, 0));
     AddList(Card(page, "Liste qui défile", 3, 0, 1, 2));
-    AddInput(Card(page, "Saisie", 0, 1));
-    AddGrid(Card(page, "Grille", 1, 1));
+    AddInput(Card(page, "Saisie", 0, 1, 2));
     Rect& locked = Card(page, "Groupe voilé et verrouillé", 2, 1);
     auto& group = locked.AddSibling<CanvasGroup>();
     group.SetAlpha(0.4f);

@@ -4,6 +4,7 @@
 
 #include "engine/Resources.h"
 #include "scenes/GalleryPages.h"
+#include "ui/Plate.h"
 
 namespace Vorlane::GalleryLook {
 namespace {
@@ -27,11 +28,16 @@ Place Below(int index, int count) {
     return {{float(index) * width, 0}, {float(index + 1) * width, 0}, {0.5f, 0}, {0, 0}, {0, 30}};
 }
 
+/// One of four equal places, in two rows.
+Place Quarter(int index) {
+    const float x = index % 2 ? 0.5f : 0, y = index < 2 ? 0.5f : 0;
+    return Share(x, y, x + 0.5f, y + 0.5f);
+}
+
 void AddRounds(Rect& card) {
     const float radii[] = {0, 12, 30, 60};
     for (int i = 0; i < 4; ++i) {
-        const Place place = Share(float(i % 2) * 0.5f, i < 2 ? 0.5f : 0, float(i % 2) * 0.5f + 0.5f, i < 2 ? 1 : 0.5f);
-        Rect& cell = Ui::Group(card, "Case", place);
+        Rect& cell = Ui::Group(card, "Case", Quarter(i));
         Ui::Box(cell, "Boite", {.place = Fill(8), .color = i % 2 ? Green : Blue, .radius = radii[i]});
         Ui::Label(cell, "Rayon", {.text = std::to_string(int(radii[i])), .size = 30, .color = Cream, .bold = true});
     }
@@ -40,8 +46,7 @@ void AddRounds(Rect& card) {
 void AddFrames(Rect& card) {
     const char* names[] = {"commune", "rare", "epique", "legendaire"};
     for (int i = 0; i < 4; ++i) {
-        const Place place = Share(float(i % 2) * 0.5f, i < 2 ? 0.5f : 0, float(i % 2) * 0.5f + 0.5f, i < 2 ? 1 : 0.5f);
-        Rect& cell = Ui::Group(card, "Case", place);
+        Rect& cell = Ui::Group(card, "Case", Quarter(i));
         Image& frame =
             Ui::Box(cell, "Cadre",
                     {.place = Fill(6), .sprite = Resources::Load<Sprite>("UI/Kit/kit_cadre_" + std::string(names[i]))});
@@ -138,30 +143,6 @@ void AddFades(Rect& card) {
 
 // --- shapes ---
 
-/// Rays that turn, in a graphic's own triangles.
-class TurningRays : public Graphic {
-public:
-    int count = 14;
-    void Turn(float to) {
-        turn = to;
-        SetDirty();
-    }
-
-private:
-    void Fill(UiMesh& mesh) override {
-        const float reach = std::min(GetRect().Size().x, GetRect().Size().y) / 2, width = Pi / float(count);
-        const Color32 bright(GetColor()), faded(GetColor().WithAlpha(0));
-        for (int i = 0; i < count; ++i) {
-            const float at = turn + 2 * width * float(i);
-            const uint16_t middle = mesh.Vertex({0, 0}, bright);
-            const uint16_t left = mesh.Vertex(reach * Vec2(std::cos(at), std::sin(at)), faded);
-            const uint16_t right = mesh.Vertex(reach * Vec2(std::cos(at + width), std::sin(at + width)), faded);
-            mesh.Triangle(middle, right, left);
-        }
-    }
-    float turn = 0;
-};
-
 void AddGenerated(Rect& card) {
     const std::shared_ptr<Sprite> shapes[] = {Ui::RoundBox(), Ui::Disc(), Ui::Ring(), Ui::SoftGlow()};
     for (int i = 0; i < 4; ++i) {
@@ -176,9 +157,9 @@ void AddGenerated(Rect& card) {
 }
 
 void AddRays(Rect& card) {
-    auto& rays = Ui::Group(card, "Rayons").AddSibling<TurningRays>();
+    auto& rays = Ui::Group(card, "Rayons", At(Anchor::Centre, {232, 232})).AddSibling<Rays>();
     rays.SetColor(Gold);
-    rays.AddSibling<Mover>([&rays](float now) { rays.Turn(now * 0.3f); });
+    rays.turning = 17;
     Ui::Box(card, "Carte",
             {.place = At(Anchor::Centre, {170, 170}),
              .sprite = Resources::Load<Sprite>("Powers/Eruption"),
@@ -189,13 +170,12 @@ void AddRow(Rect& card) {
     auto& row = card.AddSibling<LinearGroup>(false);
     row.align = Anchor::Centre;
     row.spacing = 18;
-    row.useChildScale = true;
     for (int i = 0; i < 5; ++i) {
         Image& face = Ui::Box(card, "Carte",
                               {.place = At(Anchor::Centre, {150, 190}), .color = i % 2 ? Blue : Red, .radius = 20});
         Ui::Box(face, "Visage", {.place = Fill(12), .sprite = Face(i + 8), .keepAspect = true});
         face.AddSibling<Mover>(
-            [&face, i](float now) { face.Object().SetLocalScale(1 + 0.18f * std::sin(now * 1.5f + float(i))); });
+            [&face, i](float now) { face.Object().SetLocalScale(1 + 0.1f * std::sin(now * 1.5f + float(i))); });
     }
 }
 

@@ -69,8 +69,7 @@ void LegalWindow::Build(Rect& page) {
     ScrollView& view = Ui::Scroll(page, "Défilement");
     FadingListEdge::Add(view);
     auto& lines = view.content->AddSibling<LinearGroup>();
-    lines.controlWidth = lines.controlHeight = lines.expandWidth = true;
-    view.content->AddSibling<ContentFitter>();
+    lines.controlWidth = lines.controlHeight = lines.fitHeight = true;
     const bool deletion = Subject() == "deletion";
     bool heading = true;  // the first line and each line after an empty one are headings
     Ref<Label> last;

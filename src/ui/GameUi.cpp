@@ -74,12 +74,11 @@ Plate& GameUi::Panel(Component& parent, std::string name, Place place, const Pla
     return plate;
 }
 
-Plate& GameUi::Hollow(Component& parent, std::string name, Place place, float radius, float line) {
+Plate& GameUi::Hollow(Component& parent, std::string name, Place place, float radius) {
     return Panel(parent, std::move(name), place,
                  {.top = Color::Hex(0x08222B),
                   .bottom = Color::Hex(0x0A2630),
                   .radius = radius,
-                  .line = line,
                   .depth = 0,
                   .gloss = 0,
                   .shadow = 0});
@@ -161,7 +160,7 @@ Label& GameUi::Ribbon(Component& panel, std::string text, float width) {
 Button& GameUi::Button(Component& parent, std::string name, const ActionOptions& options) {
     Plate& plate = Panel(parent, std::move(name), options.place, Look(options.tone));
     auto& button = MakeButton(plate, options.sound);
-    button.tints.disabled = {0.6f, 0.6f, 0.6f};  // opaque, so that nothing behind it shows
+    button.disabledTint = {0.6f, 0.6f, 0.6f};  // opaque, so that nothing behind it shows
     AddCaption(button, options);
     button.Get<PressScale>()->breathes = options.tone == Tone::Gold;
     return button;

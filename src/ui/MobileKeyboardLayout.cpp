@@ -57,7 +57,7 @@ Rect* MobileKeyboardLayout::FindForm(const InputField& field) const {
         Rect* rect = above->Get<Rect>();
         if (!rect) continue;
         if (IsForm(*above)) return rect;
-        if (above->Get<LayoutGroup>()) outermost = rect;
+        if (above->Get<LinearGroup>()) outermost = rect;
     }
     return outermost;
 }
@@ -69,7 +69,7 @@ void MobileKeyboardLayout::Wrap(Rect& target) {
     if (!parent) return;
     form = target;
     scroll = Ui::Scroll(*parent, "Clavier · zone visible");
-    scroll->AddSibling<LayoutElement>().ignored = true;
+    scroll->AddSibling<IgnoredByLayout>();
     scroll->inertia = false;
     scroll->sensitivity = 35;
     viewport = scroll->viewport;

@@ -116,17 +116,12 @@ TEST_F(Texts, EndWithDotsInsideTheirBox) {
 
 TEST_F(Texts, StandWhereTheyAreAligned) {
     const Area box{-200, -50, 400, 100};
-    for (const char* text : {"gjpq", "—", "ÉTÉ"}) {
-        Label& glyphs = Write(text, box.Size(), {.size = 40, .vertical = VerticalAlign::Glyphs});
-        EXPECT_NEAR(Ink(glyphs).Centre().y, 0, 0.6f) << text;
-    }
     auto ink = [&](Align align, VerticalAlign vertical) {
-        return Ink(
-            Write("HHH", box.Size(), {.size = 40, .align = align, .vertical = vertical, .margin = {10, 0, 30, 0}}));
+        return Ink(Write("HHH", box.Size(), {.size = 40, .align = align, .vertical = vertical}));
     };
-    EXPECT_NEAR(ink(Align::Left, VerticalAlign::Top).x, box.x + 10, 4);
-    EXPECT_NEAR(ink(Align::Right, VerticalAlign::Top).XMax(), box.XMax() - 30, 4);
-    EXPECT_NEAR(ink(Align::Centre, VerticalAlign::Top).Centre().x, -10, 0.6f);
+    EXPECT_NEAR(ink(Align::Left, VerticalAlign::Top).x, box.x, 4);
+    EXPECT_NEAR(ink(Align::Right, VerticalAlign::Top).XMax(), box.XMax(), 4);
+    EXPECT_NEAR(ink(Align::Centre, VerticalAlign::Top).Centre().x, 0, 0.6f);
     EXPECT_GT(ink(Align::Left, VerticalAlign::Top).y, ink(Align::Left, VerticalAlign::Middle).y + 20);
     EXPECT_LT(ink(Align::Left, VerticalAlign::Bottom).y, ink(Align::Left, VerticalAlign::Middle).y - 20);
 }

@@ -66,14 +66,11 @@ TEST_F(UiTest, CanvasesAlwaysShowTheirReference) {
         Vec2 screen, units;
     } cases[] = {{{1600, 720}, {2400, 1080}}, {{1280, 960}, {1920, 1440}}, {{1920, 1080}, {1920, 1080}}};
     const Display::Insets notchAndGestureBar{90, 0, 0, 40};
-    Canvas& balanced = Ui::Root("Labo", 250, {1600, 900});
-    balanced.scaling = Canvas::Scaling::Balanced;
     for (const auto& c : cases) {
         Display::Resize(int(c.screen.x), int(c.screen.y));
         Frames();
         ExpectNear(canvas.Get<Rect>()->Size(), c.units);
         ExpectNear(canvas.Get<Rect>()->Corners()[2], c.screen);
-        EXPECT_NEAR(balanced.Scale(), std::sqrt(c.screen.x / 1600 * c.screen.y / 900), 1e-4f);
         Display::insets = notchAndGestureBar;
         const Vec2 safe = Screen::SafeArea().Size() / canvas.Scale();
         Display::insets = {};
@@ -135,66 +132,29 @@ std::vector<Vec2> Corners(const Rect& parent) {
 TEST_F(UiTest, RowsAndColumnsPlaceTheirChildren) {
     Rect& parent = Ui::Group(canvas, "Liste", At(Anchor::Centre, {400, 300}));
     auto& group = parent.AddSibling<LinearGroup>();
-    group.padding = {10, 20, 30, 40};
     group.spacing = 5;
     for (int i = 0; i < 3; ++i) Ui::Group(parent, "Ligne", At(Anchor::Centre, {100, 50}));
     Rect& free = Ui::Group(parent, "Fond", Fill());
-    free.AddSibling<LayoutElement>().ignored = true;
+    free.AddSibling<IgnoredByLayout>();
     Frames();
     EXPECT_EQ(free.Size(), Vec2(400, 300));
-    ExpectNear(Corners(parent)[0], {10, 30});
-    ExpectNear(Corners(parent)[2], {10, 140});
+    ExpectNear(Corners(parent)[0], {0, 0});
+    ExpectNear(Corners(parent)[2], {0, 110});
 
     group.align = Anchor::BottomRight;
     Layout::RebuildNow(parent);
-    ExpectNear(Corners(parent)[2], {280, 210});
+    ExpectNear(Corners(parent)[2], {300, 250});
 
-    group.controlWidth = group.controlHeight = group.expandWidth = group.expandHeight = true;
-    parent.Object().Children()[1]->Add<LayoutElement>().preferred = {-1, 65};
+    Label& text = Ui::Label(parent, "Texte", {.text = "Un texte plus long que la liste", .size = 40, .wrap = true});
+    group.controlWidth = group.controlHeight = group.fitHeight = true;
     Frames();
-    ExpectNear(parent.Object().Children()[0]->Get<Rect>()->Size(), {370, 155 / 3.0f});
-    ExpectNear(parent.Object().Children()[1]->Get<Rect>()->Size(), {370, 65 + 155 / 3.0f});
-
+    const float lines = text.PreferredSize(400).y;
+    EXPECT_GT(lines, text.PreferredSize().y);
+    ExpectNear(text.GetRect().Size(), {400, lines});
+    EXPECT_NEAR(parent.Size().y, 165 + lines, 0.01f);
     parent.Object().Children()[0]->SetActive(false);
     Frames();
-    EXPECT_NEAR(parent.Object().Children()[2]->Get<Rect>()->Size().y, 80, 0.01f);
-}
-
-TEST_F(UiTest, ScaledChildrenTakeTheRoomTheyShow) {
-    Rect& row = Ui::Group(canvas, "Rangee", At(Anchor::Centre, {600, 100}));
-    auto& group = row.AddSibling<LinearGroup>(false);
-    group.align = Anchor::Left;
-    group.spacing = 30;
-    group.useChildScale = true;
-    auto& fitter = row.AddSibling<ContentFitter>();
-    fitter.width = true;
-    fitter.height = false;
-    for (int i = 0; i < 3; ++i) Ui::Group(row, "Carte", At(Anchor::Centre, {100, 80}));
-    Frames();
-    EXPECT_NEAR(row.Size().x, 360, 0.01f);
-    row.Object().Children()[0]->SetLocalScale(0.5f);
-    Frames();
-    EXPECT_NEAR(row.Size().x, 310, 0.01f);
-    ExpectNear(Corners(row)[1], {80, 10});
-}
-
-TEST_F(UiTest, GridsGrowWithTheirContentAndWrapWhereTheyMust) {
-    Rect& parent = Ui::Group(canvas, "Grille", At(Anchor::Top, {330, 10}));
-    auto& grid = parent.AddSibling<GridGroup>();
-    parent.AddSibling<ContentFitter>();
-    grid.cell = {100, 60};
-    grid.spacing = {10, 8};
-    grid.padding = {5, 5, 6, 6};
-    for (int i = 0; i < 7; ++i) Ui::Group(parent, "Case");
-    Frames();
-    EXPECT_NEAR(parent.Size().y, 12 + 3 * 68 - 8, 0.01f);  // three fit in a row
-    ExpectNear(Corners(parent)[6], {5, 142});
-    grid.columns = 2;
-    grid.align = Anchor::Top;
-    Layout::MarkForRebuild(parent);
-    Frames();
-    EXPECT_NEAR(parent.Size().y, 12 + 4 * 68 - 8, 0.01f);
-    ExpectNear(Corners(parent)[1], {5 + 55 + 110, 6});
+    EXPECT_NEAR(parent.Size().y, 110 + lines, 0.01f);
 }
 
 TEST_F(UiTest, PicturesCoverOrFitTheirParent) {

@@ -15,7 +15,6 @@ private:
     void PointerUp(const Pointer&) override { text += "up "; }
     void PointerClick(const Pointer&) override { text += "click "; }
     void PointerExit(const Pointer&) override { text += "exit "; }
-    void PointerCancelled(const Pointer&) override { text += "cancelled "; }
 };
 
 const Vec2 Centre(800, 360);
@@ -77,8 +76,7 @@ TEST_F(UiTest, MasksClipTouchesAndCanvasesOfTheirOwnBreakOut) {
     EXPECT_TRUE(UiHits::Any(Centre));
     EXPECT_FALSE(UiHits::Any(Centre + Vec2(150, 0)));
     auto& own = wide.AddSibling<Canvas>(500);
-    ASSERT_EQ(UiHits::At(Centre + Vec2(150, 0)).size(), 1u);
-    EXPECT_EQ(UiHits::At(Centre + Vec2(150, 0))[0].canvasOrder, 500);
+    EXPECT_EQ(UiHits::At(Centre + Vec2(150, 0)).size(), 1u);
     own.SetEnabled(false);
     EXPECT_FALSE(UiHits::Any(Centre));
 }
@@ -214,8 +212,7 @@ class ScrollTest : public UiTest {
 protected:
     ScrollTest() {
         auto& column = view.content->AddSibling<LinearGroup>();
-        column.controlWidth = column.expandWidth = true;
-        view.content->AddSibling<ContentFitter>();
+        column.controlWidth = column.fitHeight = true;
         for (int i = 0; i < 10; ++i) {
             auto& row = Ui::Button(*view.content, "Ligne", {.place = At(Anchor::Centre, {10, 100})});
             row.Clicked.Add([this, i] { clicked = i; });
@@ -256,17 +253,6 @@ TEST_F(ScrollTest, ItGlidesOnAndStopsAtItsEnds) {
     EXPECT_LE(Top(), 700);
     Drag(Centre, Centre - Vec2(0, 700));
     EXPECT_NEAR(Top(), 0, 0.01f);
-    ExpectNear(view.Position(), {0, 1});
-
-    view.elastic = true;
-    Finger(TouchPhase::Began, Centre);
-    Finger(TouchPhase::Moved, Centre - Vec2(0, 20));
-    Finger(TouchPhase::Moved, Centre - Vec2(0, 120));
-    EXPECT_LT(Top(), -20);
-    EXPECT_GT(Top(), -100 / Scale);
-    Finger(TouchPhase::Ended, Centre - Vec2(0, 120));
-    Frames(120);
-    EXPECT_NEAR(Top(), 0, 0.5f);
 }
 
 TEST_F(ScrollTest, AFingerStopsItWithoutPressingAnything) {
@@ -306,8 +292,6 @@ TEST_F(ScrollTest, OneFingerAtATimeScrolls) {
 }
 
 TEST_F(ScrollTest, ItsPlaceIsAShareOfWhatIsHidden) {
-    int heard = 0;
-    view.Scrolled.Add([&](Vec2) { ++heard; });
     view.SetPosition({0, 0});
     EXPECT_NEAR(Top(), 700, 0.01f);
     for (int i = 0; i < 5; ++i) view.content->Object().Children()[0]->SetActive(false);
@@ -316,8 +300,6 @@ TEST_F(ScrollTest, ItsPlaceIsAShareOfWhatIsHidden) {
     EXPECT_NEAR(Top(), 200, 0.01f);  // scrolled back, so that the shorter list fills the view
     view.SetPosition({0, 0.5f});
     EXPECT_NEAR(Top(), 100, 0.01f);
-    Frames();
-    EXPECT_GE(heard, 1);
 }
 
 // --- the other controls ---
@@ -333,10 +315,6 @@ TEST_F(UiTest, SlidersFollowTheFingerFromWhereItLands) {
     ASSERT_EQ(heard.size(), 3u);
     EXPECT_NEAR(heard[0], 0.5f, 1e-3f);
     EXPECT_NEAR(heard[2], 0.75f, 1e-3f);
-    slider.wholeNumbers = true;
-    slider.maximum = 10;
-    slider.Set(7.4f);
-    EXPECT_EQ(slider.Value(), 7);
 }
 
 TEST_F(UiTest, OneToggleOfAGroupIsOn) {

@@ -42,21 +42,11 @@ Canvas& Canvas::Root() {
 
 float Canvas::Scale() const {
     const Canvas& root = const_cast<Canvas*>(this)->Root();
-    // Screens are laid out for the reference size, so the safe area has to hold all of it.
-    const Vec2 room = root.scaling == Scaling::Expand ? Screen::SafeArea().Size() : Screen::Size();
-    const Vec2 ratio = room / glm::max(root.reference, Vec2(1));
-    float scale = 1;
-    if (root.scaling == Scaling::Expand) scale = std::min(ratio.x, ratio.y);
-    if (root.scaling == Scaling::Balanced) scale = std::sqrt(ratio.x * ratio.y);
+    const Vec2 ratio = Screen::SafeArea().Size() / glm::max(root.reference, Vec2(1));
+    const float scale = std::min(ratio.x, ratio.y);
     return scale > 0 ? scale : 1;  // no screen yet
 }
 
-void CanvasGroup::OnEnabled() {
-    UiTreeChanged();
-}
-void CanvasGroup::OnDisabled() {
-    UiTreeChanged();
-}
 void CanvasGroup::SetAlpha(float a) {
     alpha = Clamp01(a);
 }

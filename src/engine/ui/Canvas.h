@@ -11,16 +11,10 @@ struct CanvasPicture;
 /// `ownOrder`, is sorted on its own. A canvas where nothing changed is not rebuilt.
 class Canvas : public Component {
 public:
-    enum class Scaling {
-        Pixels,
-        Expand,                                        // the whole reference size fits: the smaller ratio counts
-        Balanced                                       // halfway between width and height
-    };
     Canvas() = default;
     explicit Canvas(int order, Vec2 reference = {1920, 1080}) : reference(reference), order(order) {}
 
-    Vec2 reference{1920, 1080};
-    Scaling scaling = Scaling::Expand;
+    Vec2 reference{1920, 1080};  // this many units always fit into the safe area
     bool ownOrder = true;
     bool receivesTouches = true;
 
@@ -40,7 +34,7 @@ private:
 };
 
 /// Fades or disables everything below it. The alphas of nested groups multiply.
-class CanvasGroup : public Component {
+class CanvasGroup : public UiComponent {
 public:
     float Alpha() const { return alpha; }
     void SetAlpha(float a);
@@ -50,8 +44,6 @@ public:
     void SetBlocksTouches(bool on);
 
 private:
-    void OnEnabled() override;
-    void OnDisabled() override;
     float alpha = 1;
     bool interactable = true, blocksTouches = true;
 };

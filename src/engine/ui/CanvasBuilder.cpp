@@ -83,8 +83,8 @@ private:
         if (!piece.visible || !piece.Meets(clip)) return picture.vertices.resize(piece.first);
 
         // A graphic that lies entirely inside its mask needs no clipping, so it may share a batch with unmasked ones.
-        const bool free = item.clip < 0 || piece.Inside(ui.clips[size_t(item.clip)].solid);
-        const int batch = free ? BatchFor(piece, -1, screen) : BatchFor(piece, item.clip, clip);
+        const bool unclipped = item.clip < 0 || piece.Inside(ui.clips[size_t(item.clip)].solid);
+        const int batch = unclipped ? BatchFor(piece, -1, screen) : BatchFor(piece, item.clip, clip);
         Chain(picture.batches[size_t(batch)], {&item.graphic->mesh, uint32_t(piece.first), -1});
     }
 

@@ -23,10 +23,9 @@ public:
     virtual ~PointerListener() = default;
     virtual unsigned ListensTo() const = 0;
     virtual void PointerDown(const Pointer&) {}
-    virtual void PointerUp(const Pointer&) {}
+    virtual void PointerUp(const Pointer&) {}  // also when a drag or the system ends the press
     virtual void PointerEnter(const Pointer&) {}
     virtual void PointerExit(const Pointer&) {}
-    virtual void PointerCancelled(const Pointer& p) { PointerUp(p); }      // by a drag or by the system
     virtual void PointerClick(const Pointer&) {}               // pressed and released on the same listener, no drag
     virtual void DragBegin(const Pointer&) {}
     virtual void DragMove(const Pointer&) {}
@@ -36,16 +35,10 @@ public:
 
 class Selectable : public Component, public PointerListener {
 public:
-    enum class Transition { None, Tint, Sprites };
-    struct Tints {
-        Color normal, highlighted{0.96f, 0.96f, 0.96f}, pressed{0.78f, 0.78f, 0.78f}, selected{0.96f, 0.96f, 0.96f},
-            disabled{0.78f, 0.78f, 0.78f, 0.5f};
-        float multiplier = 1, fade = 0.1f;
-    };
+    enum class Transition { None, Tint };
     Ref<Graphic> target;                                       // the graphic it tints; may sit on another object
     Transition transition = Transition::Tint;
-    Tints tints;
-    std::shared_ptr<Sprite> pressedSprite, disabledSprite;
+    Color disabledTint{0.78f, 0.78f, 0.78f, 0.5f};
 
     bool Interactable() const { return interactable; }         // its own flag
     bool CanInteract() const;                                  // and no CanvasGroup above disables it
@@ -64,15 +57,11 @@ protected:
     bool interactable = true, pressed = false;
 
 private:
-    enum class Look { Normal, Highlighted, Pressed, Disabled };
-    Look Wanted() const;
-    void Show(Look to, bool atOnce);
-    void ShowSprite();
-    Look look = Look::Normal;
+    Color WantedTint() const;
+    void ShowTint(Color to, bool atOnce);
     bool hovered = false;
     Color tintFrom, tintTo;
-    float fading = 1;                                          // from 0 to 1 between the two tints
-    std::shared_ptr<Sprite> ownSprite;                         // what the target showed before a swap
+    float fading = 1;  // from 0 to 1 between the two tints
 };
 
 class Button : public Selectable {
@@ -89,7 +78,7 @@ class Toggle : public Selectable {
 public:
     Event<bool> Changed;
     Ref<Graphic> mark;                                         // shown while on
-    int group = 0;                                             // above 0: one of the siblings with this number is on
+    int group = 0;                                             // above 0: only one sibling of the same group is on
     bool On() const { return on; }
     void Set(bool on, bool notify = true);
 
@@ -104,7 +93,6 @@ class Slider : public Selectable {
 public:
     Event<float> Changed;
     float minimum = 0, maximum = 1;
-    bool wholeNumbers = false;
     Ref<Rect> fill, handle;                                    // their anchors follow the value
     float Value() const { return value; }
     void Set(float value, bool notify = true);
@@ -122,11 +110,10 @@ private:
 class ScrollView : public Component, public PointerListener {
 public:
     Ref<Rect> viewport, content;
-    bool horizontal = false, vertical = true, elastic = false, inertia = true;
-    float deceleration = 0.135f, sensitivity = 40;
-    Event<Vec2> Scrolled;
-    Vec2 Position() const;                                     // 0..1; (0, 1) is the upper left end
-    void SetPosition(Vec2 share);
+    bool vertical = true;  // false: it scrolls sideways
+    bool inertia = true;
+    float sensitivity = 40;                                    // units per step of the mouse wheel
+    void SetPosition(Vec2 share);                              // 0..1; (0, 1) is the upper left end
     void ShowRow(size_t row, size_t count);                    // of a list of equal rows
     void StopMovement();
 
@@ -139,10 +126,9 @@ private:
     void OnLateFrame() override;
     void OnDisabled() override { dragging = false, velocity = Vec2(0); }
     Area ContentInView() const;                                // the content's area, in the viewport's units
-    Vec2 Overshoot() const;                                    // how far it must move back to fill the viewport
-    void MoveTo(Vec2 position);
-    void Glide(float seconds);
-    Vec2 velocity{0}, grabbed{0}, contentAtGrab{0}, lastPlace{0}, lastPosition{-1, -1};
+    float Overshoot() const;                                   // how far it must move back to fill the viewport
+    bool MoveTo(Vec2 position);                                // false if an end stopped it
+    Vec2 velocity{0}, grabbed{0}, contentAtGrab{0}, lastPlace{0};
     bool dragging = false;
 };
 
@@ -169,7 +155,7 @@ private:
     void OnRectChanged() override;
     bool Type(const Keystroke& stroke);                        // whether the text changed
     bool Insert(const std::string& typed);
-    bool Erase(int from);
+    bool Erase(int at);
     void Show();
     int PartThatFits(int count);
     void ShowCaret();
@@ -183,8 +169,7 @@ private:
 /// Finds the graphics at a pixel.
 class UiHits {
 public:
-    struct Hit { Ref<Graphic> graphic; int canvasOrder = 0; };
-    static std::vector<Hit> At(Vec2 pixel);                    // topmost first
+    static std::vector<Ref<Graphic>> At(Vec2 pixel);  // topmost first
     static bool Any(Vec2 pixel);
 };
 

@@ -66,61 +66,48 @@ const std::vector<std::shared_ptr<FontFace>>& SystemFallbacks() {
     return faces;
 }
 
+std::shared_ptr<Font> LoadDefault() {
+    auto regular = OpenByName("Inter-Regular.otf"), bold = OpenByName("Inter-Bold.otf");
+    if (!regular) regular = bold;
+    if (!regular && !SystemFallbacks().empty()) regular = SystemFallbacks().front();
+    if (!regular) {
+        LogWarning("[Font] No font on this device: boxes replace the letters");
+        regular = FontFace::Boxes();
+    }
+    return std::make_shared<Font>(std::move(regular), std::move(bold));
+}
+
+std::shared_ptr<Font> LoadBodyFont() {
+    auto bold = OpenByName("Inter-Bold.otf");
+    return bold ? std::make_shared<Font>(std::move(bold)) : nullptr;
+}
+
+/// For fonts that have only capitals: changes the metrics so that centred text is centred by its capitals.
+void CentreOnCapitals(FontFace& face) {
+    const float height = face.metrics.ascent + face.metrics.descent;
+    const float capitals = face.GlyphArea(face.GlyphOf(U'H')).YMax();
+    face.metrics.ascent = (height + capitals) / 2;
+    face.metrics.descent = (height - capitals) / 2;
+}
+
+/// The display font comes in two files. Its only weight is already heavy, so it is never emboldened.
+std::shared_ptr<Font> LoadDisplayFont() {
+    auto latin = OpenByName("luckiest-guy-latin-400-normal.woff");
+    if (!latin) return nullptr;
+    latin->heavy = true;
+    CentreOnCapitals(*latin);
+    auto fallback = Resources::Load<Font>("Fonts/Inter Bold Dynamique SDF");
+    if (auto more = OpenByName("luckiest-guy-latin-ext-400-normal.woff")) {
+        more->heavy = true;
+        fallback = std::make_shared<Font>(std::move(more), nullptr, std::move(fallback));
+    }
+    return std::make_shared<Font>(std::move(latin), nullptr, std::move(fallback));
+}
+
 }  // namespace
 
-class FontLoader {
-public:
-    static std::shared_ptr<Font> Make(std::string name, std::shared_ptr<FontFace> face, std::shared_ptr<FontFace> bold,
-                                      std::shared_ptr<Font> fallback) {
-        auto font = std::make_shared<Font>();
-        font->name = std::move(name);
-        font->face = std::move(face);
-        font->boldFace = std::move(bold);
-        font->fallback = std::move(fallback);
-        return font;
-    }
-
-    static std::shared_ptr<Font> LoadDefault() {
-        auto regular = OpenByName("Inter-Regular.otf"), bold = OpenByName("Inter-Bold.otf");
-        if (!regular) regular = bold;
-        if (!regular && !SystemFallbacks().empty()) regular = SystemFallbacks().front();
-        if (!regular) {
-            LogWarning("[Font] No font on this device: boxes replace the letters");
-            regular = FontFace::Boxes();
-        }
-        return Make("Inter", std::move(regular), std::move(bold), nullptr);
-    }
-
-    static std::shared_ptr<Font> LoadBodyFont(const std::string& path) {
-        auto bold = OpenByName("Inter-Bold.otf");
-        return bold ? Make(path, std::move(bold), nullptr, nullptr) : nullptr;
-    }
-
-    /// For fonts that have only capitals: changes the metrics so that centred text is centred by its capitals.
-    static void CentreOnCapitals(FontFace& face) {
-        const float height = face.metrics.ascent + face.metrics.descent;
-        const float capitals = face.GlyphArea(face.GlyphOf(U'H')).YMax();
-        face.metrics.ascent = (height + capitals) / 2;
-        face.metrics.descent = (height - capitals) / 2;
-    }
-
-    /// The display font comes in two files. Its only weight is already heavy, so it is never emboldened.
-    static std::shared_ptr<Font> LoadDisplayFont(const std::string& path) {
-        auto latin = OpenByName("luckiest-guy-latin-400-normal.woff");
-        if (!latin) return nullptr;
-        latin->heavy = true;
-        CentreOnCapitals(*latin);
-        auto reading = Resources::Load<Font>("Fonts/Inter Bold Dynamique SDF");
-        if (auto more = OpenByName("luckiest-guy-latin-ext-400-normal.woff")) {
-            more->heavy = true;
-            reading = Make(path, std::move(more), nullptr, std::move(reading));
-        }
-        return Make(path, std::move(latin), nullptr, std::move(reading));
-    }
-};
-
 std::shared_ptr<Font> Font::Default() {
-    static const std::shared_ptr<Font> font = FontLoader::LoadDefault();
+    static const std::shared_ptr<Font> font = LoadDefault();
     return font;
 }
 
@@ -139,8 +126,8 @@ template <>
 std::shared_ptr<Font> Resources::Load<Font>(std::string_view path) {
     static ResourceCache<Font> cache("font");
     return cache.Get(path, [](const std::string& wanted) -> std::shared_ptr<Font> {
-        if (wanted == "Fonts/LuckiestGuy Dynamique SDF") return FontLoader::LoadDisplayFont(wanted);
-        if (wanted == "Fonts/Inter Bold Dynamique SDF") return FontLoader::LoadBodyFont(wanted);
+        if (wanted == "Fonts/LuckiestGuy Dynamique SDF") return LoadDisplayFont();
+        if (wanted == "Fonts/Inter Bold Dynamique SDF") return LoadBodyFont();
         return nullptr;
     });
 }

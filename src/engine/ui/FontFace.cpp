@@ -130,8 +130,6 @@ bool FontFace::Read(const std::string& file) {
     metrics.ascent = float(face->ascender) * em;
     metrics.descent = -float(face->descender) * em;
     metrics.gap = std::max(0.0f, float(face->height) * em - metrics.ascent - metrics.descent);
-    metrics.underline = float(face->underline_position) * em;
-    metrics.underlineThickness = std::max(0.04f, float(face->underline_thickness) * em);
     heavy = face->style_flags & FT_STYLE_FLAG_BOLD;
     return true;
 }

@@ -18,7 +18,6 @@ class FontFace {
 public:
     struct Metrics {
         float ascent = 0.95f, descent = 0.25f, gap = 0;  // from the baseline up, down, and between two lines
-        float underline = -0.12f, underlineThickness = 0.07f;
     };
     struct Segment {
         Vec2 from, to;

@@ -16,8 +16,7 @@
 namespace Vorlane {
 namespace {
 
-constexpr int FirstHeight = 512, SolidSize = 8;
-constexpr int WidestGlyph = 640, TallestGlyph = 320;
+constexpr int FirstHeight = 512, WidestGlyph = 640, TallestGlyph = 320;  // texels
 constexpr size_t MostNewGlyphs = 256;  // per frame: limits the delay caused by a name full of new letters
 
 /// A row of cells of about the same height. While it is `open` it has no cells yet, and shelves of any height may be
@@ -34,7 +33,7 @@ struct Shelf {
 struct Atlas {
     int height = FirstHeight;
     std::vector<uint8_t> pixels = std::vector<uint8_t>(size_t(GlyphAtlas::Width) * FirstHeight);
-    std::vector<Shelf> shelves{{SolidSize, FirstHeight - SolidSize}};
+    std::vector<Shelf> shelves{{0, FirstHeight}};
     std::unordered_map<uint64_t, GlyphAtlas::Cell> cells;  // by face and glyph
     std::deque<GlyphAtlas::Cell*> undrawn;
     int unused = 0;
@@ -44,10 +43,6 @@ struct Atlas {
     uint32_t generation = 0;
     int uploadedHeight = 0, dirtyFrom = 0, dirtyTo = 0;
 
-    Atlas() {
-        for (int y = 0; y < SolidSize; ++y) std::fill_n(Texel(0, y), SolidSize, uint8_t(255));
-        MarkDirty(0, SolidSize);
-    }
     uint8_t* Texel(int x, int y) { return &pixels[size_t(y) * GlyphAtlas::Width + size_t(x)]; }
     void MarkDirty(int from, int to) {
         dirtyFrom = dirtyTo ? std::min(dirtyFrom, from) : from;
@@ -71,6 +66,7 @@ Atlas& TheAtlas() {
     return *atlas;
 }
 
+/// Prefers shelves of about the cell's height; takes any that is high enough only when the atlas is full.
 bool Atlas::Place(GlyphAtlas::Cell& cell) {
     const int rounded = (cell.height + 7) / 8 * 8;
     auto place = [&] { return PlaceOnShelves(cell, rounded + 8) || PlaceOnNewShelf(cell, rounded); };

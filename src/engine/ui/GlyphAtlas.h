@@ -32,8 +32,6 @@ public:
     /// Null for a glyph without ink, or when the atlas is full. Call Release when the cell is no longer needed.
     static Cell* Acquire(const std::shared_ptr<FontFace>& face, uint32_t glyph);
     static void Release(Cell* cell);
-    /// A texel in the middle of a filled area, for underlines.
-    static Vec2 Solid() { return {4, 4}; }
 };
 
 }  // namespace Vorlane

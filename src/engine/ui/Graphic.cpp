@@ -54,22 +54,12 @@ void Graphic::PreparePicture() {
 }
 
 void Graphic::OnEnabled() {
+    UiComponent::OnEnabled();
     stale = true;
     PreparePicture();
-    UiTreeChanged();
-}
-void Graphic::OnDisabled() {
-    UiTreeChanged();
 }
 void Graphic::OnRectChanged() {
     stale = true;
-}
-
-void GraphicModifier::OnEnabled() {
-    UiTreeChanged();
-}
-void GraphicModifier::OnDisabled() {
-    UiTreeChanged();
 }
 
 void RawImage::SetTexture(std::shared_ptr<Texture> t) {

@@ -31,7 +31,7 @@ struct UiMesh {
     void Triangle(uint16_t a, uint16_t b, uint16_t c);
 };
 
-class Graphic : public Component {
+class Graphic : public UiComponent {
 public:
     const Color& GetColor() const { return color; }
     virtual void SetColor(Color c);
@@ -55,7 +55,6 @@ protected:
     /// layers that others hide. Set `layered` to have Fill called again when this changes.
     bool Faded() const { return faded; }
     void OnEnabled() override;
-    void OnDisabled() override;
     void OnRectChanged() override;
 
     Color color;
@@ -112,30 +111,23 @@ private:
     Area uv{0, 0, 1, 1};
 };
 
-/// A component that changes how the graphics on its object or below it are shown.
-class GraphicModifier : public Component {
-private:
-    void OnEnabled() override;
-    void OnDisabled() override;
-};
-
 /// Draws copies of its object's graphic behind that graphic: one for a shadow, four for an outline.
-class Shadow : public GraphicModifier {
+class Shadow : public UiComponent {
 public:
     Color color{0, 0, 0, 0.5f};
     Vec2 offset{1, -1};
 };
-class Outline : public GraphicModifier {
+class Outline : public UiComponent {
 public:
     Color color{0, 0, 0, 0.5f};
     Vec2 offset{1, -1};
 };
 
 /// Clips what lies below it to its rectangle, drawing and touches alike. Canvases with their own order aren't clipped.
-class RectMask : public GraphicModifier {};
+class RectMask : public UiComponent {};
 /// Clips what lies below it to the shape of the image on the same object, with soft edges. Of nested shapes, only the
 /// two innermost apply. Touches are clipped to the image's rectangle.
-class ShapeMask : public GraphicModifier {
+class ShapeMask : public UiComponent {
 public:
     bool showsShape = true;
 };

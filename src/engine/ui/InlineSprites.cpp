@@ -18,7 +18,7 @@ struct Sprites {
     Image32 pixels{SheetSize, SheetSize};
     std::shared_ptr<Texture> texture = Texture::FromImage("InlineSprites", pixels, {.mipmaps = true});
     std::map<std::string, InlineSprites::Sprite, std::less<>> named;
-    std::map<std::string, int, std::less<>> cells;
+    int cells = 0;  // in use
     std::set<std::string, std::less<>> missing;
 };
 Sprites& All() {
@@ -54,19 +54,16 @@ bool IsPlainName(std::string_view name) {
 
 bool InlineSprites::Add(std::string name, const Image32& picture) {
     Sprites& all = All();
-    const int next = int(all.cells.size());
-    if (picture.width < 1 || picture.height < 1) return false;
-    if (next >= InARow * InARow && !all.cells.contains(name)) {
+    if (all.cells == InARow * InARow) {
         LogError("[InlineSprites] No room for " + name);
         return false;
     }
-    const int cell = all.cells.try_emplace(name, next).first->second;
+    const int cell = all.cells++;
     const int cellX = cell % InARow * CellSize, cellY = cell / InARow * CellSize;
     const float scale = float(CellSize - 2 * Gutter) / float(std::max(picture.width, picture.height));
     const int width = std::max(1, int(float(picture.width) * scale)),
               height = std::max(1, int(float(picture.height) * scale));
 
-    for (int y = 0; y < CellSize; ++y) std::fill_n(&all.pixels.At(cellX, cellY + y), CellSize, Color32{0, 0, 0, 0});
     const float stepX = float(picture.width) / float(width), stepY = float(picture.height) / float(height);
     for (int y = 0; y < height; ++y)
         for (int x = 0; x < width; ++x)

@@ -14,7 +14,7 @@ public:
         Area uv;
         float aspect = 1;  // width / height
     };
-    /// Replaces one of the same name. False when there is no room left.
+    /// False when there is no room left.
     static bool Add(std::string name, const Image32& picture);
     /// Null when nobody added it and the content has no "TextSprites/NAME.png".
     static const Sprite* Find(std::string_view name);

@@ -14,6 +14,7 @@ namespace {
 constexpr float BlinkSeconds = 0.5f, CaretWidth = 3;
 constexpr float BackKeySeconds = 0.3f;  // the key press that closed the keyboard may be reported this late
 
+/// When the soft keyboard was last open, in real seconds.
 struct KeyboardSeen {
     float at = -BackKeySeconds;
 };
@@ -140,7 +141,7 @@ bool InputField::Type(const Keystroke& stroke) {
     const int end = Length(text);
     switch (stroke.kind) {
         case Keystroke::Text: return Insert(stroke.text);
-        case Keystroke::Backspace: return Erase(caret - 1) && caret-- > 0;
+        case Keystroke::Backspace: return Erase(caret - 1);
         case Keystroke::Delete: return Erase(caret);
         case Keystroke::Left: caret = std::max(caret - 1, 0); break;
         case Keystroke::Right: caret = std::min(caret + 1, end); break;
@@ -165,6 +166,7 @@ bool InputField::Erase(int at) {
     std::u32string letters = CodePoints(text);
     if (at < 0 || at >= int(letters.size())) return false;
     letters.erase(size_t(at), 1);
+    if (at < caret) --caret;
     text = Utf8(letters);
     return true;
 }

@@ -16,12 +16,8 @@ struct Label::Layout {
 
 void Label::Layout::Shape(const Label& label) {
     if (shaped) return;
-    const bool all = label.style.tags && PreprocessAll();
-    if (label.preprocess || all) {
-        std::string shown = label.preprocess ? label.preprocess(label.text) : label.text;
-        text.SetText(all ? PreprocessAll()(shown) : shown, label.style);
-    } else
-        text.SetText(label.text, label.style);
+    const bool preprocess = label.style.tags && PreprocessAll();
+    text.SetText(preprocess ? PreprocessAll()(label.text) : label.text, label.style);
     shaped = true;
     arranged = false;
 }

@@ -14,21 +14,21 @@ class FontFace;
 class Font {
 public:
     static std::shared_ptr<Font> Default();  // always there
-    const std::string& Name() const { return name; }
+    explicit Font(std::shared_ptr<FontFace> face, std::shared_ptr<FontFace> boldFace = nullptr,
+                  std::shared_ptr<Font> fallback = nullptr)
+        : face(std::move(face)), boldFace(std::move(boldFace)), fallback(std::move(fallback)) {}
 
     /// The font file that has this letter: its own, a fallback's or the system's. Without any, one that draws boxes.
     const std::shared_ptr<FontFace>& FaceFor(char32_t code, bool bold) const;
     const FontFace& Face() const { return *face; }
 
 private:
-    friend class FontLoader;
-    std::string name;
     std::shared_ptr<FontFace> face, boldFace;          // boldFace: null when it has none
     std::shared_ptr<Font> fallback;
 };
 
 enum class Align { Left, Centre, Right };
-enum class VerticalAlign { Top, Middle, Bottom, Glyphs };     // Glyphs: centred by the drawn letters
+enum class VerticalAlign { Top, Middle, Bottom };
 enum class Overflow { Show, Ellipsis };
 
 struct TextStyle {
@@ -37,10 +37,9 @@ struct TextStyle {
     float smallest = 0;                                // above 0: the largest size from here to `size` that fits
     Align align = Align::Centre;
     VerticalAlign vertical = VerticalAlign::Middle;
-    bool bold = false, underline = false, wrap = false;
+    bool bold = false, wrap = false;
     Overflow overflow = Overflow::Show;
-    float letterSpacing = 0, lineSpacing = 0;          // hundredths of the size
-    Vec4 margin{0};                                    // left, bottom, right, top
+    float letterSpacing = 0;                           // hundredths of the size
     float outline = 0, dilate = 0;                     // 0..1 of the distance field
     Color32 outlineColor{0, 0, 0, 255};
     bool tags = false;                                 // <color=#RRGGBB> <b> <size=70%> <size=21> <sprite name="coin">
@@ -78,9 +77,8 @@ public:
     std::span<UiVertex> Vertices();
     void VerticesChanged();                            // shows the edited vertices, until the text changes
 
-    /// Changes texts just before they are laid out: this label's, or those of all labels with `tags`. Labels that are
-    /// already shown need LayOutAgain() to use a new function.
-    std::function<std::string(const std::string&)> preprocess;
+    /// Changes the texts of all labels with `tags` just before they are laid out. Labels that are already shown need
+    /// LayOutAgain() to use a new function.
     static std::function<std::string(const std::string&)>& PreprocessAll();
     void LayOutAgain();
 

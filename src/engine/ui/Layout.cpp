@@ -2,66 +2,62 @@
 
 #include <algorithm>
 
-#include "engine/ui/PreferredSizes.h"
 #include "engine/ui/UiState.h"
 
 namespace Vorlane {
 namespace {
 
-Vec2 ContentSize(const Rect& rect) {
-    const SceneObject& object = rect.Object();
-    if (const auto* group = object.Get<LayoutGroup>(); group && group->Enabled()) return group->Preferred();
-    if (const auto* label = object.Get<Label>(); label && label->Enabled()) {
-        const Vec2 natural = label->PreferredSize();
-        return {natural.x, label->Style().wrap ? label->PreferredSize(rect.Size().x).y : natural.y};
+std::vector<Rect*> ChildrenOf(const LinearGroup& group) {
+    std::vector<Rect*> children;
+    for (SceneObject* child : group.Object().Children()) {
+        Rect* rect = child->ActiveSelf() && !child->Destroyed() ? RectOf(*child) : nullptr;
+        if (rect && !child->Get<IgnoredByLayout>()) children.push_back(rect);
     }
-    const auto* image = object.Get<Image>();
-    if (!image || !image->Enabled() || !image->GetSprite()) return Vec2(0);
-    const Sprite& sprite = *image->GetSprite();
-    const Vec2 pixels = image->Mode() == ImageMode::Sliced
-                            ? Vec2(sprite.border.x + sprite.border.z, sprite.border.y + sprite.border.w)
-                            : sprite.Size();
-    return pixels * (100 / sprite.pixelsPerUnit);
+    return children;
 }
 
-void Fit(Rect& rect) {
-    const auto* fitter = rect.Get<ContentFitter>();
-    if (!fitter || !fitter->Enabled()) return;
-    if (fitter->width) rect.SetWidth(PreferredSizesOf(rect).preferred.x);
-    if (fitter->height) rect.SetHeight(PreferredSizesOf(rect).preferred.y);  // the new width may wrap texts differently
+Vec2 ChildSize(const LinearGroup& group, float groupWidth, const Rect& child) {
+    Vec2 size = child.Size();
+    if (group.controlWidth) size.x = groupWidth;
+    const Label* label = group.controlHeight ? child.Get<Label>() : nullptr;
+    if (label) size.y = label->PreferredSize(label->Style().wrap ? size.x : 0).y;
+    return size;
+}
+
+void Arrange(const LinearGroup& group, Rect& rect) {
+    const std::vector<Rect*> children = ChildrenOf(group);
+    const int along = group.vertical ? 1 : 0;
+    const float width = rect.Size().x;
+    float length = -group.spacing;
+    for (const Rect* child : children) length += ChildSize(group, width, *child)[along] + group.spacing;
+    if (group.fitHeight) rect.SetHeight(std::max(length, 0.0f));
+
+    const Vec2 room = rect.Size(), share{Fraction(group.align).x, 1 - Fraction(group.align).y};
+    float next = std::max(room[along] - length, 0.0f) * share[along];
+    for (Rect* child : children) {
+        const Vec2 size = ChildSize(group, width, *child), pivot = child->Where().pivot;
+        Vec2 corner = (room - size) * share;  // the child's upper left from the group's, downwards
+        corner[along] = next;
+        child->Set({{0, 1}, {0, 1}, pivot, {corner.x + size.x * pivot.x, -corner.y - size.y * (1 - pivot.y)}, size});
+        next += size[along] + group.spacing;
+    }
 }
 
 /// Children first, because their sizes determine those of their parents.
 void ArrangeTree(Rect& rect) {
     for (SceneObject* child : rect.Object().Children())
         if (Rect* below = child->Active() && !child->Destroyed() ? RectOf(*child) : nullptr) ArrangeTree(*below);
-    Fit(rect);
-    if (auto* group = rect.Get<LayoutGroup>(); group && group->Enabled()) group->Arrange();
+    if (const auto* group = rect.Get<LinearGroup>(); group && group->Enabled()) Arrange(*group, rect);
 }
 
 }  // namespace
-
-PreferredSizes PreferredSizesOf(const Rect& rect) {
-    PreferredSizes sizes{Vec2(0), Vec2(0), Vec2(0)};
-    const auto* element = rect.Get<LayoutElement>();
-    if (element && !element->Enabled()) element = nullptr;
-    if (!element || element->preferred.x < 0 || element->preferred.y < 0) sizes.preferred = ContentSize(rect);
-    if (element)
-        for (int axis : {0, 1}) {
-            if (element->minimum[axis] >= 0) sizes.minimum[axis] = element->minimum[axis];
-            if (element->preferred[axis] >= 0) sizes.preferred[axis] = element->preferred[axis];
-            if (element->flexible[axis] >= 0) sizes.flexible[axis] = element->flexible[axis];
-        }
-    sizes.preferred = glm::max(sizes.preferred, sizes.minimum);
-    return sizes;
-}
 
 void Layout::MarkForRebuild(Rect& rect) {
     UiWorld::State* ui = CurrentUi();
     if (!ui) return;
     Rect* top = &rect;
     for (Rect* parent = top->ParentRect(); parent; parent = parent->ParentRect()) {
-        const auto* group = parent->Get<LayoutGroup>();
+        const auto* group = parent->Get<LinearGroup>();
         if (!group || !group->Enabled()) break;
         top = parent;
     }
@@ -105,41 +101,15 @@ void UiWorld::State::NotifyResized() {
 
 // --- the components ---
 
-static void MarkForRebuild(const Component& component) {
-    if (Rect* rect = RectOf(component.Object())) Layout::MarkForRebuild(*rect);
-}
-
-void LayoutGroup::OnEnabled() {
+void LinearGroup::OnEnabled() {
+    UiComponent::OnEnabled();
     arrangedFor = 0;
-    UiTreeChanged();
-    MarkForRebuild(*this);
-}
-void LayoutGroup::OnDisabled() {
-    UiTreeChanged();
-}
-
-void LayoutElement::OnEnabled() {
-    MarkForRebuild(*this);
-}
-void LayoutElement::OnDisabled() {
-    MarkForRebuild(*this);
-}
-
-void ContentFitter::OnEnabled() {
-    UiTreeChanged();
-    MarkForRebuild(*this);
-}
-void ContentFitter::OnDisabled() {
-    UiTreeChanged();
 }
 
 void AspectFitter::OnEnabled() {
-    UiTreeChanged();
+    UiComponent::OnEnabled();
     Rect* rect = RectOf(Object());
     if (const Rect* parent = rect ? rect->ParentRect() : nullptr) Fit(*rect, parent->Size());
-}
-void AspectFitter::OnDisabled() {
-    UiTreeChanged();
 }
 
 void AspectFitter::Fit(Rect& rect, Vec2 parentSize) const {

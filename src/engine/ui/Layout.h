@@ -5,64 +5,27 @@
 
 namespace Vorlane {
 
-/// Sizes that a rectangle wants from its layout group; −1: taken from its content.
-class LayoutElement : public Component {
-public:
-    Vec2 minimum{-1, -1}, preferred{-1, -1}, flexible{-1, -1};
-    bool ignored = false;
-
-private:
-    void OnEnabled() override;
-    void OnDisabled() override;
-};
-
-struct Padding { float left = 0, right = 0, top = 0, bottom = 0; };
-
-class LayoutGroup : public Component {
-public:
-    Padding padding;
-    Anchor align = Anchor::TopLeft;
-    virtual Vec2 Preferred() const = 0;
-    virtual void Arrange() = 0;
-
-private:
-    friend class UiWorld;
-    void OnEnabled() override;
-    void OnDisabled() override;
-    uint64_t arrangedFor = 0;                                  // hash of the children when it was last arranged
-};
-
-class LinearGroup : public LayoutGroup {
+/// Places its children one after the other, in a column or a row.
+class LinearGroup : public UiComponent {
 public:
     explicit LinearGroup(bool vertical = true) : vertical(vertical) {}
     bool vertical;
     float spacing = 0;
-    bool controlWidth = false, controlHeight = false;          // whether to size the children, or only place them
-    bool expandWidth = false, expandHeight = false;            // whether children share the remaining space
-    bool useChildScale = false;
-    Vec2 Preferred() const override;
-    void Arrange() override;
-};
-
-class GridGroup : public LayoutGroup {
-public:
-    Vec2 cell{100, 100}, spacing{0, 0};
-    int columns = 0;                                           // 0: as many as fit
-    Vec2 Preferred() const override;
-    void Arrange() override;
-};
-
-/// Makes its rectangle as large as its content prefers.
-class ContentFitter : public Component {
-public:
-    bool width = false, height = true;
+    Anchor align = Anchor::TopLeft;
+    bool controlWidth = false;   // gives each child the group's width
+    bool controlHeight = false;  // gives each label the height of its text
+    bool fitHeight = false;      // of a column: makes it as high as its children
 
 private:
+    friend class UiWorld;
     void OnEnabled() override;
-    void OnDisabled() override;
+    uint64_t arrangedFor = 0;                                  // hash of the children when it was last arranged
 };
 
-class AspectFitter : public Component {
+/// Add it to a child that a LinearGroup must not move.
+class IgnoredByLayout : public Component {};
+
+class AspectFitter : public UiComponent {
 public:
     enum Mode { FitInParent, EnvelopParent };
     explicit AspectFitter(float ratio = 1, Mode mode = FitInParent) : ratio(ratio), mode(mode) {}
@@ -72,7 +35,6 @@ public:
 private:
     friend class UiWorld;
     void OnEnabled() override;
-    void OnDisabled() override;
     void Fit(Rect& rect, Vec2 parentSize) const;
 };
 

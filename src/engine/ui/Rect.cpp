@@ -71,13 +71,10 @@ Rect* RectOf(const SceneObject& object) {
     return nullptr;
 }
 
-Rect::Rect() = default;
-Rect::Rect(const Place& place) : place(place) {}
-
-void Rect::OnEnabled() {
+void UiComponent::OnEnabled() {
     UiTreeChanged();
 }
-void Rect::OnDisabled() {
+void UiComponent::OnDisabled() {
     UiTreeChanged();
 }
 

@@ -39,10 +39,16 @@ Place FromBottom(float away, float high, float inset = 0);
 /// From (x0, y0) to (x1, y1), as shares of the parent.
 Place Share(float x0, float y0, float x1, float y1);
 
-class Rect : public Component {
+/// Adding, removing, enabling or disabling one of these makes the interface read its tree of objects again.
+class UiComponent : public Component {
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
+};
+
+class Rect : public UiComponent {
 public:
-    Rect();
-    explicit Rect(const Place& place);
+    explicit Rect(const Place& place = {}) : place(place) {}
 
     const Place& Where() const { return place; }
     void Set(const Place& place);
@@ -68,9 +74,6 @@ public:
 private:
     friend class UiWorld;
     friend class CanvasBuilder;
-    void OnEnabled() override;
-    void OnDisabled() override;
-
     Place place;
 
     /// As of the last UiWorld::State::Update(): for touches and drawing, and to detect changes.

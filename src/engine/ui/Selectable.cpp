@@ -4,16 +4,22 @@
 #include "engine/ui/UiState.h"
 
 namespace Vorlane {
+namespace {
+
+constexpr Color HighlightedTint{0.96f, 0.96f, 0.96f}, PressedTint{0.78f, 0.78f, 0.78f};
+constexpr float FadeSeconds = 0.1f;
+
+}  // namespace
 
 void Selectable::OnEnabled() {
     UiTreeChanged();
-    Show(Wanted(), true);
+    ShowTint(WantedTint(), true);
 }
 
 void Selectable::OnDisabled() {
     pressed = hovered = false;
     UiTreeChanged();
-    Show(Look::Normal, true);
+    ShowTint(Color::White, true);
 }
 
 bool Selectable::CanInteract() const {
@@ -42,42 +48,26 @@ void Selectable::PointerExit(const Pointer&) {
     pressed = hovered = false;
 }
 
-Selectable::Look Selectable::Wanted() const {
+Color Selectable::WantedTint() const {
+    if (transition == Transition::None) return Color::White;
     // Reads the groups' state from the last Update(): walking up the tree for every button in every frame would be
     // slow.
-    if (!interactable || !UiWorld::State::GroupsAllow(Object())) return Look::Disabled;
-    return pressed ? Look::Pressed : hovered && Input::HasMouse() ? Look::Highlighted : Look::Normal;
+    if (!interactable || !UiWorld::State::GroupsAllow(Object())) return disabledTint;
+    return pressed ? PressedTint : hovered && Input::HasMouse() ? HighlightedTint : Color::White;
 }
 
 void Selectable::OnFrame() {
-    if (const Look wanted = Wanted(); wanted != look) Show(wanted, false);
+    if (const Color wanted = WantedTint(); wanted != tintTo) ShowTint(wanted, false);
     if (fading >= 1) return;
-    fading = tints.fade > 0 ? std::min(1.0f, fading + Time::RealDelta() / tints.fade) : 1;
+    fading = std::min(1.0f, fading + Time::RealDelta() / FadeSeconds);
     if (target) target->SetTint(Lerp(tintFrom, tintTo, fading));
 }
 
-void Selectable::Show(Look to, bool atOnce) {
-    look = to;
-    if (transition == Transition::Sprites) return ShowSprite();
-    if (transition != Transition::Tint) return;
-    const Color wanted = look == Look::Disabled      ? tints.disabled
-                         : look == Look::Pressed     ? tints.pressed
-                         : look == Look::Highlighted ? tints.highlighted
-                                                     : tints.normal;
+void Selectable::ShowTint(Color to, bool atOnce) {
     tintFrom = Lerp(tintFrom, tintTo, fading);
-    tintTo = wanted * Color(tints.multiplier, tints.multiplier, tints.multiplier, 1);
+    tintTo = to;
     fading = atOnce ? 1 : 0;
     if (atOnce && target) target->SetTint(tintTo);
-}
-
-void Selectable::ShowSprite() {
-    auto* image = dynamic_cast<Image*>(target.Get());
-    if (!image) return;
-    const auto& swapped = look == Look::Pressed ? pressedSprite : look == Look::Disabled ? disabledSprite : nullptr;
-    if (ownSprite) image->SetSprite(std::exchange(ownSprite, nullptr));
-    if (!swapped) return;
-    ownSprite = image->GetSprite();
-    image->SetSprite(swapped);
 }
 
 void Button::Click() {
@@ -117,7 +107,7 @@ void Slider::OnStarted() {
 }
 
 void Slider::Set(float to, bool notify) {
-    to = std::clamp(wholeNumbers ? std::nearbyint(to) : to, minimum, std::max(minimum, maximum));
+    to = std::clamp(to, minimum, maximum);
     const bool changed = value != to;
     value = to;
     Show();

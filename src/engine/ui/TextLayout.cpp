@@ -90,7 +90,7 @@ void TextLayout::AddLine(size_t first, size_t end, float textSize) {
 TextLayout::BreakResult TextLayout::Break(float textSize, float width) {
     lines.clear();
     BreakResult result;
-    size_t start = 0, afterBreak = 0;
+    size_t start = 0, afterBreak = 0;  // of this line; of the next one, if this line must end
     float pen = 0;
     for (size_t i = 0; i < count; ++i) {
         const char32_t code = letters[i].code;
@@ -120,19 +120,13 @@ TextLayout::BreakResult TextLayout::Break(float textSize, float width) {
 
 float TextLayout::LineHeight(size_t line, float textSize) const {
     const FontFace::Metrics& metrics = font->Face().metrics;
-    const float between = line ? metrics.gap * lines[line].tallest + style.lineSpacing / 100 * textSize : 0;
-    return (metrics.ascent + metrics.descent) * lines[line].tallest + between;
+    return (metrics.ascent + metrics.descent + (line ? metrics.gap : 0)) * lines[line].tallest;
 }
 
 float TextLayout::LinesHeight(float textSize) const {
     float height = 0;
     for (size_t i = 0; i < lines.size(); ++i) height += LineHeight(i, textSize);
     return height;
-}
-
-Vec2 TextLayout::Preferred(float width) {
-    const Vec2 margins{style.margin.x + style.margin.z, style.margin.y + style.margin.w};
-    return Break(style.size, width > 0 ? std::max(width - margins.x, 1.0f) : 0).size + margins;
 }
 
 // --- size ---
@@ -147,7 +141,10 @@ float TextLayout::LargestThatFits(Vec2 room) {
     int fitting = 0, tooLarge = int(std::ceil((style.size - style.smallest) / SizeStep));
     while (tooLarge - fitting > 1) {
         const int middle = (fitting + tooLarge) / 2;
-        (Fits(style.smallest + float(middle) * SizeStep, room) ? fitting : tooLarge) = middle;
+        if (Fits(style.smallest + float(middle) * SizeStep, room))
+            fitting = middle;
+        else
+            tooLarge = middle;
     }
     return style.smallest + float(fitting) * SizeStep;
 }
@@ -184,17 +181,14 @@ void TextLayout::EndWithEllipsis(Line& line, float width) {
 
 // --- placing ---
 
-void TextLayout::Arrange(Area box, Color32 textColor) {
+void TextLayout::Arrange(Area room, Color32 textColor) {
     color = textColor;
-    const Area room{box.x + style.margin.x, box.y + style.margin.y, box.width - style.margin.x - style.margin.z,
-                    box.height - style.margin.y - style.margin.w};
     size = LargestThatFits(room.Size());
     Break(size, style.wrap ? std::max(room.width, 1.0f) : 0);
     if (style.overflow == Overflow::Ellipsis) CutToFit(room.Size());
     placed.assign(lines.back().end + (lines.back().cut ? 1 : 0), {});
     vertices.clear();
     PlaceLines(room);
-    if (style.vertical == VerticalAlign::Glyphs) CentreByGlyphs(room);
 }
 
 void TextLayout::PlaceLines(Area room) {
@@ -203,9 +197,8 @@ void TextLayout::PlaceLines(Area room) {
     float top = room.YMax();
     if (style.vertical == VerticalAlign::Bottom)
         top -= spare;
-    else if (style.vertical != VerticalAlign::Top)
+    else if (style.vertical == VerticalAlign::Middle)
         top -= spare / 2;
-    inkLow = 1e9f, inkHigh = -1e9f;
     for (size_t i = 0; i < lines.size(); ++i) {
         const Line& line = lines[i];
         top -= LineHeight(i, size);
@@ -215,9 +208,6 @@ void TextLayout::PlaceLines(Area room) {
         if (i == 0) firstPen = {x, baseline};
         PlaceLine(line, int(i), x, baseline);
     }
-    if (!style.underline) return;
-    for (const Line& line : lines)
-        if (line.width > 0) AddUnderline(shapes[line.first].pen.x, shapes[line.first].pen.y, line.width);
 }
 
 void TextLayout::PlaceLine(const Line& line, int number, float x, float baseline) {
@@ -284,8 +274,6 @@ void TextLayout::AddGlyph(size_t i, Vec2 origin, float letterSize) {
     AddQuad({origin.x + (float(cell.left) + inset) * scale, origin.y + (float(cell.bottom) + inset) * scale,
              texels.width * scale, texels.height * scale},
             texels, vertex);
-    inkLow = std::min(inkLow, origin.y + (float(cell.bottom) + reach) * scale);
-    inkHigh = std::max(inkHigh, origin.y + (float(cell.bottom + cell.height) - reach) * scale);
 }
 
 void TextLayout::AddSprite(size_t i, Vec2 origin, float letterSize) {
@@ -295,17 +283,6 @@ void TextLayout::AddSprite(size_t i, Vec2 origin, float letterSize) {
     AddQuad(area, letters[i].sprite->uv, VertexFor(i));
 }
 
-void TextLayout::AddUnderline(float x, float baseline, float width) {
-    const FontFace::Metrics& metrics = font->Face().metrics;
-    UiVertex vertex;
-    vertex.paint = LetterPaint;
-    vertex.color = color;
-    const float thickness = metrics.underlineThickness * size;
-    const Vec2 solid = GlyphAtlas::Solid();
-    AddQuad({x, baseline + metrics.underline * size - thickness / 2, width, thickness}, {solid.x, solid.y, 0, 0},
-            vertex);
-}
-
 void TextLayout::AddQuad(Area area, Area uv, const UiVertex& vertex) {
     UiVertex corners[4] = {vertex, vertex, vertex, vertex};
     corners[0].position = {area.x, area.y}, corners[0].uv = {uv.x, uv.y};
@@ -313,14 +290,6 @@ void TextLayout::AddQuad(Area area, Area uv, const UiVertex& vertex) {
     corners[2].position = {area.XMax(), area.YMax()}, corners[2].uv = {uv.XMax(), uv.YMax()};
     corners[3].position = {area.XMax(), area.y}, corners[3].uv = {uv.XMax(), uv.y};
     vertices.insert(vertices.end(), corners, corners + 4);
-}
-
-void TextLayout::CentreByGlyphs(Area room) {
-    if (inkHigh < inkLow) return;
-    const float shift = room.Centre().y - (inkLow + inkHigh) / 2;
-    for (UiVertex& vertex : vertices) vertex.position.y += shift;
-    for (Shape& shape : shapes) shape.pen.y += shift;
-    firstPen.y += shift;
 }
 
 Area TextLayout::Caret(size_t letter) const {

@@ -19,10 +19,10 @@ public:
     TextLayout(const TextLayout&) = delete;
 
     void SetText(std::string_view text, const TextStyle& style);
-    /// The text's size at its full font size, margins included; wrapped at `width` when that is above 0.
-    Vec2 Preferred(float width);
+    /// The text's size at its full font size; wrapped at `width` when that is above 0.
+    Vec2 Preferred(float width) { return Break(style.size, width).size; }
     /// Chooses the size, breaks the lines and fills `placed` and `vertices`.
-    void Arrange(Area box, Color32 color);
+    void Arrange(Area room, Color32 color);
 
     float Size() const { return size; }
     bool HasSprites() const;
@@ -30,7 +30,7 @@ public:
     Area Caret(size_t letter) const;
 
     std::vector<Label::Letter> placed;
-    std::vector<UiVertex> vertices;  // four a quad: the letters', then the underlines'
+    std::vector<UiVertex> vertices;  // four for each visible letter
 
 private:
     static constexpr uint32_t NoGlyph = ~0u;
@@ -77,9 +77,7 @@ private:
     void PlaceLetter(size_t letter, int line, float pen, float baseline);
     void AddGlyph(size_t letter, Vec2 origin, float letterSize);
     void AddSprite(size_t letter, Vec2 origin, float letterSize);
-    void AddUnderline(float x, float baseline, float width);
     void AddQuad(Area area, Area uv, const UiVertex& vertex);
-    void CentreByGlyphs(Area room);
     UiVertex VertexFor(size_t letter) const;
 
     TextStyle style;
@@ -90,7 +88,6 @@ private:
     size_t count = 0;  // the text's own letters
     float size = 0;
     Color32 color;
-    float inkLow = 0, inkHigh = 0;  // of the placed letters, without outlines
     Vec2 firstPen{0};
 };
 

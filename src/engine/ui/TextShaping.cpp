@@ -102,9 +102,7 @@ void TextLayout::ChooseFaces() {
 }
 
 void TextLayout::FindDirections() {
-    bool any = false;
-    for (size_t i = 0; i < letters.size(); ++i) any |= shapes[i].rightToLeft = IsRightToLeft(letters[i].code);
-    if (!any) return;
+    for (size_t i = 0; i < letters.size(); ++i) shapes[i].rightToLeft = IsRightToLeft(letters[i].code);
     bool before = false;
     for (size_t i = 0; i < letters.size();) {
         size_t end = i;
@@ -121,8 +119,8 @@ void TextLayout::ShapeRun(size_t first, size_t end) {
     hb_buffer_set_content_type(buffer, HB_BUFFER_CONTENT_TYPE_UNICODE);
     for (size_t i = first; i < end; ++i) hb_buffer_add(buffer, Drawn(letters[i].code), unsigned(i));
     hb_buffer_set_direction(buffer, shapes[first].rightToLeft ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
-    static const hb_language_t language =
-        hb_language_from_string("en", -1);  // not the device's language, so that a text looks the same everywhere
+    // Not the device's language, so that a text looks the same everywhere.
+    static const hb_language_t language = hb_language_from_string("en", -1);
     hb_buffer_set_language(buffer, language);
     hb_buffer_guess_segment_properties(buffer);
     (*shapes[first].face)->Shape(buffer);

@@ -73,7 +73,6 @@ Vorlane::Button& Button(Component& parent, std::string name, const ButtonOptions
     SetLook(image, options.sprite, options.radius);
     image.SetColor(options.color);
     auto& button = object.Add<Vorlane::Button>();
-    button.transition = options.transition;
     button.target = image;
     return button;
 }
@@ -84,7 +83,6 @@ ScrollView& Scroll(Component& parent, std::string name, Place place, bool vertic
     ground.AddSibling<RectMask>();
     auto& view = ground.AddSibling<ScrollView>();
     view.vertical = vertical;
-    view.horizontal = !vertical;
     view.viewport = ground.GetRect();
     const Place column{{0, 1}, {1, 1}, {0.5f, 1}, {0, 0}, {0, 0}}, row{{0, 0}, {0, 1}, {0, 0.5f}, {0, 0}, {0, 0}};
     view.content = Group(ground, "Contenu", vertical ? column : row);

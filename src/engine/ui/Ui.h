@@ -38,7 +38,6 @@ struct ButtonOptions {
     Color color;
     std::shared_ptr<Sprite> sprite;
     float radius = 20;
-    Selectable::Transition transition = Selectable::Transition::Tint;
 };
 
 /// A root object with a canvas. Only canvases of a higher order cover it.
@@ -47,7 +46,7 @@ Rect& Group(Component& parent, std::string name, Place place = Fill());
 Image& Box(Component& parent, std::string name, const BoxOptions& options = {});
 Vorlane::Label& Label(Component& parent, std::string name, const LabelOptions& options);
 Vorlane::Button& Button(Component& parent, std::string name, const ButtonOptions& options = {});
-/// `content` of the view grows downwards; fill it, then size it or give it a ContentFitter.
+/// `content` of the view grows downwards; fill it, then size it or give it a LinearGroup that fits its height.
 ScrollView& Scroll(Component& parent, std::string name, Place place = Fill(), bool vertical = true);
 Slider& SlideBar(Component& parent, std::string name, Place place, Color track, Color fill);
 InputField& Input(Component& parent, std::string name, Place place, std::string placeholder);

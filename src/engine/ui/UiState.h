@@ -41,7 +41,7 @@ struct UiItem {
     Rect* rect = nullptr;
     Graphic* graphic = nullptr;
     CanvasGroup* group = nullptr;
-    LayoutGroup* layout = nullptr;
+    LinearGroup* layout = nullptr;
     AspectFitter* aspect = nullptr;
     const Label* label = nullptr;
     const Selectable* selectable = nullptr;
@@ -52,7 +52,6 @@ struct UiItem {
     int control = -1;  // the nearest item with a Selectable, itself included
     int firstCopy = 0, copies = 0;
     bool isField = false;   // its Selectable is an InputField
-    bool fitted = false;    // has a ContentFitter
     bool arranged = false;  // its parent lays it out
     bool touchable = true;  // false below a CanvasGroup that lets touches through
     bool hidden = false;    // a mask that doesn't show its shape
@@ -176,7 +175,7 @@ struct UiWorld::State {
             const CanvasPicture& picture = *drawingOrder[i];
             if (!picture.canvas->receivesTouches) continue;
             for (size_t j = picture.items.size(); j-- > 0;)
-                if (!visit(items[size_t(picture.items[j])], picture)) return;
+                if (!visit(items[size_t(picture.items[j])])) return;
         }
     }
     bool Catches(const UiItem& item, Vec2 pixel) const;
@@ -205,7 +204,7 @@ struct UiWorld::State {
     void RecordTap(const SceneObject& control);
     void HashTexts();
     TouchSnapshot::Target Describe(const UiItem& item) const;
-    const UiItem* FindItem(const SceneObject* object) const;
+    const UiItem* FindItem(uint64_t objectId) const;
     bool WouldHitSame(const TouchSnapshot& snapshot, const UiItem* hit, Vec2 pixel) const;
     bool WasTapped(const UiItem& control, float since) const;
     std::vector<uint64_t> textHashes;      // of each item and those below it

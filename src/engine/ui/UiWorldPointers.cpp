@@ -104,8 +104,11 @@ float UiWorld::State::MissedBy(const UiItem& item, Vec2 pixel) const {
 SceneObject* UiWorld::State::Topmost(Vec2 pixel) {
     SceneObject *hit = nullptr, *missed = nullptr;
     float nearest = 1e8f;
-    ForEachFromTop([&](const UiItem& item, const CanvasPicture&) {
-        if (Catches(item, pixel)) return hit = item.object, false;
+    ForEachFromTop([&](const UiItem& item) {
+        if (Catches(item, pixel)) {
+            hit = item.object;
+            return false;
+        }
         const float by = MissedBy(item, pixel);
         if (by < nearest) nearest = by, missed = item.object;
         return true;
@@ -116,9 +119,10 @@ SceneObject* UiWorld::State::Topmost(Vec2 pixel) {
 /// Whether another graphic covers the object at this pixel.
 bool UiWorld::State::Covered(const SceneObject& object, Vec2 pixel) {
     bool covered = false;
-    ForEachFromTop([&](const UiItem& item, const CanvasPicture&) {
+    ForEachFromTop([&](const UiItem& item) {
         if (item.object->IsWithin(object)) return false;
-        return !(covered = Catches(item, pixel));
+        covered = Catches(item, pixel);
+        return !covered;
     });
     return covered;
 }
@@ -173,13 +177,13 @@ void UiWorld::State::Begin(Finger& finger) {
     finger.pressed = ListenerAbove(top, PointerListener::Press);
     finger.clicked = ListenerAbove(top, PointerListener::Click);
     finger.dragged = ListenerAbove(top, PointerListener::Drag);
-    const bool scrolls = IsDragged(finger.dragged);
-    finger.mayPress = !scrolls && HadTimeToSee(top, pointer.position);
+    const bool otherDrags = IsDragged(finger.dragged);
+    finger.mayPress = !otherDrags && HadTimeToSee(top, pointer.position);
     if (!finger.mayPress) {
-        if (finger.dragged == finger.pressed) finger.dragged = nullptr;
+        if (finger.dragged == finger.pressed) finger.dragged = nullptr;  // a slider; lists may still scroll
         finger.pressed = finger.clicked = nullptr;
     }
-    if (auto* list = finger.dragged && !scrolls ? finger.dragged->Get<ScrollView>() : nullptr) list->StopMovement();
+    if (auto* list = finger.dragged && !otherDrags ? finger.dragged->Get<ScrollView>() : nullptr) list->StopMovement();
     Hover(finger, top);
     Send(finger.pressed, PointerListener::Press, &PointerListener::PointerDown, pointer);
 }
@@ -202,7 +206,7 @@ void UiWorld::State::Move(Finger& finger) {
         pointer.dragging = true;
         finger.clicked = nullptr;
         if (finger.pressed != finger.dragged) {
-            Send(finger.pressed, PointerListener::Press, &PointerListener::PointerCancelled, pointer);
+            Send(finger.pressed, PointerListener::Press, &PointerListener::PointerUp, pointer);
             finger.pressed = nullptr;
         }
         Pointer begun = pointer;  // begins at the threshold, so that a fast drag loses no distance
@@ -216,8 +220,7 @@ void UiWorld::State::Move(Finger& finger) {
 void UiWorld::State::End(Finger& finger, bool cancelled) {
     Pointer& pointer = finger.pointer;
     finger.down = false;
-    Send(finger.pressed, PointerListener::Press,
-         cancelled ? &PointerListener::PointerCancelled : &PointerListener::PointerUp, pointer);
+    Send(finger.pressed, PointerListener::Press, &PointerListener::PointerUp, pointer);
     SceneObject* top = ObjectUnder(finger);
     if (!pointer.dragging && !cancelled && finger.mayPress) LeaveInputField(top);
     if (finger.clicked && !cancelled && ListenerAbove(top, PointerListener::Click) == finger.clicked) {
@@ -260,11 +263,11 @@ void UiWorld::HandleInput() {
 
 // --- queries ---
 
-std::vector<UiHits::Hit> UiHits::At(Vec2 pixel) {
-    std::vector<Hit> hits;
+std::vector<Ref<Graphic>> UiHits::At(Vec2 pixel) {
+    std::vector<Ref<Graphic>> hits;
     if (UiWorld::State* ui = CurrentUi())
-        ui->ForEachFromTop([&](const UiItem& item, const CanvasPicture& picture) {
-            if (ui->Catches(item, pixel)) hits.push_back({item.graphic, picture.order});
+        ui->ForEachFromTop([&](const UiItem& item) {
+            if (ui->Catches(item, pixel)) hits.emplace_back(item.graphic);
             return true;
         });
     return hits;

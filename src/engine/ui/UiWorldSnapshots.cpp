@@ -49,7 +49,7 @@ TouchSnapshot::Target UiWorld::State::Describe(const UiItem& item) const {
     const UiItem& control = items[size_t(item.control)];
     const size_t row = size_t(control.parent >= 0 ? control.parent : item.control);
     target.textHash = control.isField ? 0 : textHashes[size_t(item.control)];
-    target.identity = item.path ^ textHashes[row];
+    target.identity = item.path ^ textHashes[row];  // the row's texts tell equal buttons of a list apart
     target.enabled = target.enabled && control.selectable->Interactable();
     return target;
 }
@@ -58,11 +58,12 @@ void UiWorld::State::TakeSnapshot() {
     const float now = Time::RealNow();
     HashTexts();
     currentTargets.clear();
-    ForEachUpdated([&](const UiItem& item, const CanvasPicture&) {
+    ForEachUpdated([&](const UiItem& item) {
         if (item.touchable && item.graphic->CatchesTouches()) currentTargets.push_back(Describe(item));
         return true;
     });
 
+    // Outdated snapshots move to the end, where their memory is reused.
     size_t past = 0;
     while (past + 1 < snapshotCount && snapshots[past + 1].since <= now - TimeToSee) ++past;
     std::rotate(snapshots.begin(), snapshots.begin() + ptrdiff_t(past), snapshots.begin() + ptrdiff_t(snapshotCount));
@@ -75,8 +76,8 @@ void UiWorld::State::TakeSnapshot() {
     std::swap(latest.targets, currentTargets);
 }
 
-const UiItem* UiWorld::State::FindItem(const SceneObject* object) const {
-    const auto found = std::ranges::find(items, object, &UiItem::object);
+const UiItem* UiWorld::State::FindItem(uint64_t objectId) const {
+    const auto found = std::ranges::find(items, objectId, [](const UiItem& item) { return item.object->Id(); });
     return found == items.end() ? nullptr : &*found;
 }
 
@@ -90,9 +91,7 @@ bool UiWorld::State::WouldHitSame(const TouchSnapshot& snapshot, const UiItem* h
     };
     for (const TouchSnapshot::Target& target : snapshot.targets) {  // the topmost first
         if (!WithMargin(target.area).Contains(pixel)) continue;
-        const auto found =
-            std::ranges::find(items, target.object, [](const UiItem& item) { return item.object->Id(); });
-        const UiItem* now = found == items.end() ? nullptr : &*found;
+        const UiItem* now = FindItem(target.object);
         const bool same = now ? now == hit : target.identity != 0 && target.identity == wanted.identity;
         // The margin and the holes count only for the control that was hit, not for what covered it.
         if (!same && (!target.area.Contains(pixel) || (now && hasHole(*now)))) continue;
@@ -106,7 +105,7 @@ bool UiWorld::State::HadTimeToSee(const SceneObject* hit, Vec2 pixel) {
     Update();
     HashTexts();
     const float then = Time::RealNow() - TimeToSee;
-    const UiItem* item = FindItem(hit);
+    const UiItem* item = hit ? FindItem(hit->Id()) : nullptr;
     if (item && item->control >= 0 && WasTapped(items[size_t(item->control)], then)) return false;
     for (size_t i = 0; i < snapshotCount; ++i) {
         const bool wasOver = i + 1 < snapshotCount && snapshots[i + 1].since <= then;
@@ -124,7 +123,7 @@ bool UiWorld::State::WasTapped(const UiItem& control, float since) const {
 void UiWorld::State::RecordTap(const SceneObject& control) {
     const float now = Time::RealNow();
     std::erase_if(taps, [&](const Tap& tap) { return tap.at <= now - TimeToSee; });
-    const UiItem* item = FindItem(&control);
+    const UiItem* item = FindItem(control.Id());
     if (item && item->selectable && !control.Get<QuickTaps>())
         taps.push_back({control.Id(), Describe(*item).identity, now});
 }

@@ -22,7 +22,6 @@ enum class Role {
     Shadow,
     Outline,
     Layout,
-    Fitter,
     Aspect
 };
 
@@ -37,8 +36,7 @@ Role FindRole(Component& c) {
     if (dynamic_cast<ShapeMask*>(&c)) return Role::ShapeMask;
     if (dynamic_cast<Shadow*>(&c)) return Role::Shadow;
     if (dynamic_cast<Outline*>(&c)) return Role::Outline;
-    if (dynamic_cast<LayoutGroup*>(&c)) return Role::Layout;
-    if (dynamic_cast<ContentFitter*>(&c)) return Role::Fitter;
+    if (dynamic_cast<LinearGroup*>(&c)) return Role::Layout;
     if (dynamic_cast<AspectFitter*>(&c)) return Role::Aspect;
     return Role::None;
 }
@@ -60,12 +58,12 @@ bool Shown(const SceneObject& object) {
     return object.Active() && !object.Destroyed();
 }
 
-bool Same(const std::vector<UiItem>& items, const SceneObject& parent, size_t& next) {
+bool SameChildren(const std::vector<UiItem>& items, const SceneObject& parent, size_t& next) {
     for (SceneObject* child : parent.Children()) {
         if (!Shown(*child)) continue;
         if (next >= items.size() || items[next].object != child || items[next].parentObject != &parent) return false;
         ++next;
-        if (!Same(items, *child, next)) return false;
+        if (!SameChildren(items, *child, next)) return false;
     }
     return true;
 }
@@ -90,11 +88,17 @@ public:
         item.firstCopy = int(ui.copies.size());
         Mix(around.path, std::hash<std::string>()(object.name));
         item.path = around.path;
-        if (item.rect) ReadComponents(item, around), around.parent = index;
+        if (item.rect) {
+            ReadComponents(item, around);
+            around.parent = index;
+        }
 
         uint64_t children = 0;
-        for (SceneObject* child : object.Children())
-            if (Shown(*child)) Mix(children, child->Id()), Read(*child, &object, around);
+        for (SceneObject* child : object.Children()) {
+            if (!Shown(*child)) continue;
+            Mix(children, child->Id());
+            Read(*child, &object, around);
+        }
         ui.CheckChildren(ui.items[size_t(index)], children);
     }
 
@@ -137,8 +141,7 @@ private:
             case Role::ShapeMask: masks.shape = static_cast<ShapeMask*>(&component); break;
             case Role::Shadow: AddCopy(static_cast<Shadow&>(component), false, around.picture); break;
             case Role::Outline: AddCopy(static_cast<Outline&>(component), true, around.picture); break;
-            case Role::Layout: item.layout = static_cast<LayoutGroup*>(&component); break;
-            case Role::Fitter: item.fitted = true; break;
+            case Role::Layout: item.layout = static_cast<LinearGroup*>(&component); break;
             case Role::Aspect: item.aspect = static_cast<AspectFitter*>(&component); break;
             default: break;
         }
@@ -191,7 +194,7 @@ bool UiWorld::State::SameTree() const {
         if (!Shown(canvas->Object()) || !canvas->IsRoot()) continue;
         if (next >= items.size() || items[next].object != &canvas->Object()) return false;
         ++next;
-        if (!Same(items, canvas->Object(), next)) return false;
+        if (!SameChildren(items, canvas->Object(), next)) return false;
     }
     return next == items.size();
 }
@@ -242,7 +245,6 @@ void UiWorld::State::UpdateItem(UiItem& item) {
 
     const Vec3 scale = item.object->LocalScale();
     const Quat turn = item.object->LocalRotation();
-    if (scale != cached.scale && item.arranged) Layout::MarkForRebuild(rect);
     // After the tree changed, a known rectangle may have another parent, or one that moved while it was switched off.
     const bool mayMove = treeWasRead || rect.moved || scale != cached.scale || turn != cached.turn;
     item.moved = (mayMove || (parent ? parent->moved : RootMoved(item))) && UpdatePosition(item, parent);
@@ -278,7 +280,7 @@ bool UiWorld::State::RootMoved(const UiItem& item) const {
 
 void UiWorld::State::MarkResized(UiItem& item) {
     item.rect->resized = anyResized = true;
-    if (item.arranged || item.layout || item.fitted) Layout::MarkForRebuild(*item.rect);
+    if (item.arranged || item.layout) Layout::MarkForRebuild(*item.rect);
 }
 
 void UiWorld::State::UpdateAlpha(UiItem& item, const UiItem* parent) {
@@ -295,7 +297,7 @@ void UiWorld::State::UpdateAlpha(UiItem& item, const UiItem* parent) {
 
     Graphic* graphic = item.graphic;
     if (!graphic) return;
-    if (graphic->remeasure && (item.fitted || item.arranged)) Layout::MarkForRebuild(*item.rect);
+    if (graphic->remeasure && item.arranged) Layout::MarkForRebuild(*item.rect);
     graphic->remeasure = false;
     const bool shown = alpha > 0 && item.picture >= 0;
     if (item.picture >= 0 && (faded || (shown && (item.moved || graphic->stale || graphic->tinted))))
