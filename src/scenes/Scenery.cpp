@@ -4,21 +4,14 @@
 
 namespace Vorlane::Shapes {
 
-static std::shared_ptr<Material> MakeMaterial(const char* shading, const char* name, Color color, const char* tile,
-                                              float tilesPerUnit) {
-    auto material = Material::Make(name, shading);
+std::shared_ptr<Material> MakeMaterial(const char* shader, const char* name, Color color, const char* tile,
+                                       float tilesPerUnit) {
+    auto material = Material::Make(name, shader);
     material->SetColor(color);
     if (!tile) return material;
     if (auto texture = Resources::Tile(tile)) material->SetTexture(texture);
     material->Set("_BaseMap_ST", Vec4(tilesPerUnit, tilesPerUnit, 0, 0));
     return material;
-}
-
-std::shared_ptr<Material> LitMaterial(const char* name, Color color, const char* tile, float tilesPerUnit) {
-    return MakeMaterial("Lit", name, color, tile, tilesPerUnit);
-}
-std::shared_ptr<Material> GroundMaterial(const char* name, Color color, const char* tile, float tilesPerUnit) {
-    return MakeMaterial("Ground", name, color, tile, tilesPerUnit);
 }
 
 MeshRenderer& AddMesh(Scene& scene, std::shared_ptr<Mesh> mesh, std::shared_ptr<Material> material, bool castsShadows) {

@@ -8,10 +8,8 @@
 namespace Vorlane::Shapes {
 
 /// `tile` is a picture that repeats `tilesPerUnit` times per unit.
-std::shared_ptr<Material> LitMaterial(const char* name, Color color, const char* tile = nullptr,
-                                      float tilesPerUnit = 1);
-std::shared_ptr<Material> GroundMaterial(const char* name, Color color, const char* tile = nullptr,
-                                         float tilesPerUnit = 1);
+std::shared_ptr<Material> MakeMaterial(const char* shader, const char* name, Color color, const char* tile = nullptr,
+                                       float tilesPerUnit = 1);
 /// Adds an object that is named after the mesh.
 MeshRenderer& AddMesh(Scene& scene, std::shared_ptr<Mesh> mesh, std::shared_ptr<Material> material, bool castsShadows);
 

@@ -5,18 +5,15 @@
 
 namespace Vorlane::Shapes {
 
-/// A block on its base, its upper edges cut by `bevel`. Texture coordinates are in units, along x and z, over
-/// `textureSize`.
-void AddBlock(Mesh& mesh, Vec3 base, Vec3 size, float bevel, Color32 color = {}, float textureSize = 2);
+/// A block on its base, its upper edges cut by `bevel`. A texture covers two units.
+void AddBlock(Mesh& mesh, Vec3 base, Vec3 size, float bevel);
 /// A pillar or trunk.
-void AddColumn(Mesh& mesh, Vec3 base, float lowerRadius, float upperRadius, float height, int sides,
-               Color32 color = {});
-/// A ball with few triangles; `squash` flattens it.
-void AddBall(Mesh& mesh, Vec3 centre, float radius, float squash, int sides, Color32 color);
+void AddColumn(Mesh& mesh, Vec3 base, float lowerRadius, float upperRadius, float height, int sides);
+/// A slightly flattened ball with few triangles.
+void AddBush(Mesh& mesh, Vec3 centre, float radius, Color32 color);
 /// A flat strip from a to b at height `y`.
 void AddStripe(Mesh& mesh, Vec2 a, Vec2 b, float width, float y, Color32 color = {});
 /// Part of a flat ring; angles in degrees, from +x towards +z.
-void AddArc(Mesh& mesh, Vec2 centre, float radius, float width, float fromDegrees, float toDegrees, float y,
-            Color32 color = {});
+void AddArc(Mesh& mesh, Vec2 centre, float radius, float width, float fromDegrees, float toDegrees, float y);
 
 }  // namespace Vorlane::Shapes

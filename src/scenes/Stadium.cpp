@@ -37,7 +37,7 @@ void AddLawn(Scene& scene) {
         AddStripe(*lawn, {side * (HalfLength + GoalDepth / 2), -GoalHalfWidth},
                   {side * (HalfLength + GoalDepth / 2), GoalHalfWidth}, GoalDepth, 0, Greens[1]);
     Renderer& floor =
-        AddMesh(scene, lawn, GroundMaterial("Ground 1", Color::Hex(0x86C84B), "stadium_ongola", 0.25f), false);
+        AddMesh(scene, lawn, MakeMaterial("Ground", "Ground 1", Color::Hex(0x86C84B), "stadium_ongola", 0.25f), false);
     floor.AddSibling<Match::Runtime::PowerPitchSurface>();
 }
 
@@ -71,7 +71,7 @@ void AddLines(Scene& scene) {
     AddStripe(*lines, {0, -Z}, {0, Z}, LineWidth, LineHeight);
     AddArc(*lines, {0, 0}, 1.75f, LineWidth, 0, 360, LineHeight);
     AddArc(*lines, {0, 0}, 0.08f, 0.16f, 0, 360, LineHeight);
-    AddMesh(scene, lines, GroundMaterial("Lignes", Color::Hex(0xF8FBEF)), false);
+    AddMesh(scene, lines, MakeMaterial("Ground", "Lignes", Color::Hex(0xF8FBEF)), false);
 }
 
 /// Fills a corner of the pitch outside the quarter circle along which the ball rolls.
@@ -116,10 +116,8 @@ void AddBorders(Scene& scene) {
             AddColumn(*stone, corner + Vec3{0, 0.5f, 0}, 0.48f, 0.36f, 0.08f, 20);
         }
     }
-    AddMesh(scene, wood, LitMaterial("Bois", Color::Hex(0xF2C08A), "wood", 1), true);
-    auto paint = Material::Make("Pierre", "Matte");
-    paint->SetColor(Color::Hex(0xD8C9AF));
-    AddMesh(scene, stone, paint, true);
+    AddMesh(scene, wood, MakeMaterial("Lit", "Bois", Color::Hex(0xF2C08A), "wood", 1), true);
+    AddMesh(scene, stone, MakeMaterial("Matte", "Pierre", Color::Hex(0xD8C9AF)), true);
 }
 
 /// A piece of net with enough vertices to ripple.
@@ -148,7 +146,7 @@ void AddGoalFrame(Scene& scene, float side) {
     AddBlock(*frame, {mouth, GoalHeight - Post, 0}, {2 * Post, 2 * Post, 2 * (W + Post)}, 0.04f);
     for (float end : {-1.0f, 1.0f}) AddColumn(*frame, {back, 0, end * W}, 0.05f, 0.05f, BackHeight, 8);
     AddBlock(*frame, {back, BackHeight - 0.04f, 0}, {0.09f, 0.09f, 2 * W + 0.1f}, 0.02f);
-    auto paint = LitMaterial("Poteaux", Color::Hex(0xFFFDF6));
+    auto paint = MakeMaterial("Lit", "Poteaux", Color::Hex(0xFFFDF6));
     paint->Set("_Smoothness", 0.35f);
     AddMesh(scene, frame, paint, true);
 

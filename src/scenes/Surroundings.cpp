@@ -176,7 +176,7 @@ void AddFlagstones(Scene& scene) {
     for (BowlPoint& point : inner) point.place = glm::clamp(point.place, -Inside, Inside);
     auto ground = std::make_shared<Mesh>("TerrainBG");
     AddBand(*ground, inner, -0.02f, outer, -0.02f, {236, 232, 226, 255}, {118, 124, 134, 255});
-    AddMesh(scene, ground, GroundMaterial("Dalles", Color::Hex(0xFFE2B8), "flagstones", 0.42f), false);
+    AddMesh(scene, ground, MakeMaterial("Ground", "Dalles", Color::Hex(0xFFE2B8), "flagstones", 0.42f), false);
 }
 
 void AddBushes(Scene& scene) {
@@ -188,7 +188,7 @@ void AddBushes(Scene& scene) {
             for (int i = 0; i < 4; ++i) {
                 const Vec3 place{side * random.Range(11.3f, 12.1f), random.Range(0.1f, 0.3f),
                                  end * random.Range(4.6f, 6.8f)};
-                AddBall(*bushes, place, random.Range(0.3f, 0.5f), 0.85f, 10, Leaves[random.Range(0, 3)]);
+                AddBush(*bushes, place, random.Range(0.3f, 0.5f), Leaves[random.Range(0, 3)]);
             }
     AddMesh(scene, bushes, Material::Make("Buissons", "Matte"), true);
 }
