@@ -42,11 +42,12 @@ void Amount::Set(int64_t to) {
     if (known && to == value) return;
     const int64_t from = std::exchange(value, to);
     counting.Stop();
-    const bool atOnce = !std::exchange(known, true) || !Object().Active() || UiExperiencePreferences::ReducedMotion();
-    if (atOnce)
-        Write(to);
-    else
+    const bool counts = known && Object().Active() && !UiExperiencePreferences::ReducedMotion();
+    known = true;
+    if (counts)
         counting = Count(from, to);
+    else
+        Write(to);
 }
 
 Routine Amount::Count(int64_t from, int64_t to) {

@@ -12,7 +12,7 @@ namespace {
 constexpr float Line = 6;                // width of the outline around the bar
 constexpr float SmallestShare = 0.004f;  // smaller parts are hidden
 
-PlateLook Filled(uint32_t top, uint32_t bottom) {
+PlateLook BarLook(uint32_t top, uint32_t bottom) {
     return {.top = Color::Hex(top),
             .bottom = Color::Hex(bottom),
             .edge = Color::Hex(bottom),
@@ -24,14 +24,14 @@ PlateLook Filled(uint32_t top, uint32_t bottom) {
 }
 
 PlateLook GainedLook() {
-    return Filled(0xFFD95C, 0xF08F1C);
+    return BarLook(0xFFD95C, 0xF08F1C);
 }
 
 }  // namespace
 
 void BallRail::Build(bool withBall) {
     changed = GameUi::Panel(*this, "Part changee", Vorlane::Fill(), GainedLook());
-    kept = GameUi::Panel(*this, "Part acquise", Vorlane::Fill(), Filled(0xA5F5E6, 0x4CC3B4));
+    kept = GameUi::Panel(*this, "Part acquise", Vorlane::Fill(), BarLook(0xA5F5E6, 0x4CC3B4));
     if (withBall) {
         glow = Ui::Box(*this, "Lueur", {.color = Color::Hex(0xFFE9A0, 0.75f), .sprite = Ui::SoftGlow()});
         ball =
@@ -42,7 +42,7 @@ void BallRail::Build(bool withBall) {
 
 void BallRail::Compare(float had, float has) {
     had = Clamp01(had), has = Clamp01(has);
-    if ((has < had) != (now < before)) changed->SetLook(has < had ? Filled(0xFF9A86, 0xC5392F) : GainedLook());
+    if ((has < had) != (now < before)) changed->SetLook(has < had ? BarLook(0xFF9A86, 0xC5392F) : GainedLook());
     before = had, now = has;
     Arrange();
 }

@@ -52,9 +52,9 @@ bool Busy::Anywhere() {
     return Scenes::FindFirst<Lock>() != nullptr;
 }
 
-Spinner& Spinner::Add(Component& parent, float size, Vec2 position) {
+Spinner& Spinner::Add(Component& parent, float size) {
     Image& arc = Ui::Box(parent, "Attente",
-                         {.place = At(Anchor::Centre, Vec2(size), position),
+                         {.place = At(Anchor::Centre, Vec2(size)),
                           .color = MatchUi::Selection,
                           .sprite = Ui::Ring(),
                           .mode = ImageMode::FillRadial});

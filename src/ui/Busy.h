@@ -29,7 +29,7 @@ private:
 /// Loading spinner. Invisible for the first 0.2 s, so that quick answers don't flicker.
 class Spinner : public Component {
 public:
-    static Spinner& Add(Component& parent, float size, Vec2 position = {0, 0});
+    static Spinner& Add(Component& parent, float size);
     Ref<SceneObject> inPlaceOf;  // hidden while the spinner is visible
 
 private:

@@ -17,8 +17,8 @@
 namespace Vorlane {
 namespace {
 
-constexpr Color Cream{1, 0.93f, 0.79f}, Graphite{0.035f, 0.045f, 0.065f}, Faded = Color::Hex(0xA9BBC2),
-                                                                          Hidden = Color::Hex(0x2D5368);
+constexpr Color Cream{1, 0.93f, 0.79f}, Graphite{0.035f, 0.045f, 0.065f};
+constexpr Color Faded = Color::Hex(0xA9BBC2), Hidden = Color::Hex(0x2D5368);
 
 /// `centre` is measured from the card's upper left corner, downwards.
 Place Spot(Vec2 centre, Vec2 size) {
@@ -72,8 +72,11 @@ void CollectibleCardView::Fit() {
     hostSize = room;
     const float scale = std::max(0.001f, std::min(room.x / Size.x, room.y / Size.y));
     Object().SetLocalScale({scale, scale, 1});
-    const bool wasSmall = std::exchange(small, scale * Size.x <= SmallUpTo);
-    if (!std::exchange(built, true) || wasSmall != small) Build();
+    const bool fitsSmall = scale * Size.x <= SmallUpTo;
+    if (built && small == fitsSmall) return;
+    built = true;
+    small = fitsSmall;
+    Build();
 }
 
 void CollectibleCardView::Build() {

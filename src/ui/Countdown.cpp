@@ -9,21 +9,17 @@
 
 namespace Vorlane {
 
-void Countdown::Start(double seconds, Words how) {
+void Countdown::Start(double seconds, Words newWords) {
     end = SleeplessClock::Now() + std::max(0.0, seconds);
-    words = std::move(how);
+    words = std::move(newWords);
     shown = -1;
     running = true;
     OnFrame();
 }
 
-double Countdown::Left() const {
-    return running ? std::max(0.0, end - SleeplessClock::Now()) : 0;
-}
-
 void Countdown::OnFrame() {
     if (!running) return;
-    const int left = int(std::ceil(Left()));
+    const int left = int(std::ceil(std::max(0.0, end - SleeplessClock::Now())));
     if (left != shown) {
         shown = left;
         const std::string time = Clock(left);

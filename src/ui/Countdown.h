@@ -15,7 +15,6 @@ class Countdown : public Component {
 public:
     using Words = std::function<std::string(std::string time)>;
     void Start(double seconds, Words words = {});
-    double Left() const;
     Event<> Ended;
 
     /// "07:42:15"; from a day on "2:07:42:15".

@@ -74,7 +74,7 @@ std::string EmotePacks::NameOf(const EmoteDefinition& emote) {
 EmoteDefinition::Frames EmotePacks::FramesOf(const EmoteDefinition& emote) {
     auto& picture = pictures[emote.id];
     const CollectionItem* pack = CollectionCatalog::Find(emote.remotePackId);
-    if (!picture || (pack && pack->IsDownloaded())) picture = PictureOf(emote);  // a newer one may have come
+    if (!picture || (pack && pack->IsDownloaded())) picture = PictureOf(emote);  // a download may have changed it
     return picture ? EmoteDefinition::Frames(&picture, 1) : EmoteDefinition::Frames();
 }
 

@@ -21,18 +21,18 @@ std::shared_ptr<Sprite> FadingSprite() {
 }  // namespace
 
 void FadingListEdge::Add(ScrollView& list) {
-    auto& foot = list.AddSibling<FadingListEdge>();
-    foot.list = list;
-    foot.shape = list.Get<Image>();
-    if (auto* hard = list.Get<RectMask>()) hard->Destroy();
+    auto& edge = list.AddSibling<FadingListEdge>();
+    edge.list = list;
+    edge.shape = list.Get<Image>();
+    if (auto* mask = list.Get<RectMask>()) mask->Destroy();
     list.AddSibling<ShapeMask>().showsShape = false;
-    foot.shape->SetMode(ImageMode::Sliced);
+    edge.shape->SetMode(ImageMode::Sliced);
 }
 
 void FadingListEdge::OnLateFrame() {
-    constexpr float nearlyThere = 8;
+    constexpr float tolerance = 8;
     const float below = list->content->Size().y - list->viewport->Size().y - list->content->Where().position.y;
-    const auto wanted = below > nearlyThere ? FadingSprite() : nullptr;
+    const auto wanted = below > tolerance ? FadingSprite() : nullptr;
     if (shape->GetSprite() != wanted) shape->SetSprite(wanted);
 }
 

@@ -58,14 +58,14 @@ void AddName(Component& player, Vec2 room, const PlayerCard* card, PlayerRole ro
 
     const float left = below ? 10 : crowded ? 30 : 40;
     const Align align = below ? Align::Centre : Align::Left;
-    GameUi::Text(
-        plate, "Texte",
-        {.text = card ? card->ShortName() : "?",
-         .size = 38,
-         .smallest = 28,
-         .place = crowded ? Fill(left, 4, 10, 4) : Fill(left, 38, 10, 4),
-         .color = crowded && card && card->role != role ? GameUi::WarningInk : Color::White,  // no space for the text
-         .align = align});
+    GameUi::Text(plate, "Texte",
+                 {.text = card ? card->ShortName() : "?",
+                  .size = 38,
+                  .smallest = 28,
+                  .place = crowded ? Fill(left, 4, 10, 4) : Fill(left, 38, 10, 4),
+                  .color = crowded && card && card->role != role ? GameUi::WarningInk
+                                                                 : Color::White,  // the role isn't shown then
+                  .align = align});
     if (!crowded)
         GameUi::Text(plate, "Poste",
                      {.text = ToUpper(CollectionCatalog::RoleName(role)),

@@ -30,7 +30,6 @@ struct ListOptions {
 class ListView : public Component {
 public:
     void Setup(const ListOptions& options);
-    int Columns() const { return columns; }
     /// Refills one cell, if it is filled at all.
     void Refresh(int index);
     /// The visible share of a cell, 0 to 1.

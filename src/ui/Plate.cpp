@@ -47,8 +47,8 @@ public:
     BoxPainter(UiMesh& mesh, float pixel, float largestRadius)
         : mesh(mesh), pixel(pixel), steps(std::clamp(int(largestRadius / 6), 4, 16)) {}
 
-    /// `cover` is the box drawn on top of this one: only the ring around it is drawn, unless it is less than half as
-    /// high.
+    /// `cover` is the box drawn on top of this one: only the ring around it is drawn, unless the cover is less than
+    /// half as high.
     void Add(const Box& box, const Box* cover) {
         if (box.area.width <= pixel || box.area.height <= pixel) return;
         const float half = pixel / 2;

@@ -12,11 +12,11 @@ void PopIn::OnEnabled() {
 }
 
 void PopIn::OnFrame() {
-    constexpr float frequency = 2.6f, damping = 7, rest = 0.66f;
+    constexpr float frequency = 2.6f, damping = 7, duration = 0.66f;
     if (elapsed < 0) return;
     elapsed += Time::RealDelta();
     const float time = elapsed - delay;
-    if (time > rest || UiExperiencePreferences::ReducedMotion()) return Rest();
+    if (time > duration || UiExperiencePreferences::ReducedMotion()) return Rest();
     if (time < 0) return Show(fromScale, 0);
     Show(1 - (1 - fromScale) * Spring(time, frequency, damping), Clamp01(6 * time));
 }
@@ -45,11 +45,11 @@ void PanelPop::OnDisabled() {
 }
 
 Routine PanelPop::Pop() {
-    co_await Animate(duration, [this](float k) { Show(k); });
+    co_await Animate(0.16f, [this](float k) { Show(k); });
 }
 
 void PanelPop::Show(float k) {
-    const float factor = k < 0.5f ? Lerp(from, overshoot, 2 * k) : Lerp(overshoot, 1.0f, 2 * k - 1);
+    const float factor = k < 0.5f ? Lerp(0.9f, 1.04f, 2 * k) : Lerp(1.04f, 1.0f, 2 * k - 1);
     Object().SetLocalScale(rest * factor);
     if (group) group->SetAlpha(k);
 }

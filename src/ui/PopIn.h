@@ -22,10 +22,6 @@ private:
 
 /// Shorter and simpler, for notices during a match. Also works on objects whose normal scale isn't 1.
 class PanelPop : public Component {
-public:
-    float duration = 0.16f;  // real seconds
-    float from = 0.9f, overshoot = 1.04f;
-
 private:
     void OnEnabled() override;
     void OnDisabled() override;

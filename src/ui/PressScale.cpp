@@ -12,7 +12,7 @@ void PressScale::OnFrame() {
     const bool now = button && button->Pressed();
     if (pressed && !now) sinceRelease = 0;
     pressed = now;
-    float scale = pressed ? pressedScale : Released();
+    float scale = pressed ? pressedScale : UpdateRelease();
     if (breathes && !pressed && sinceRelease < 0 && button && button->CanInteract() &&
         !UiExperiencePreferences::ReducedMotion())
         scale = 1 + 0.015f * std::sin(Pi * Time::RealNow());
@@ -21,11 +21,11 @@ void PressScale::OnFrame() {
     Object().SetLocalScale({scale, scale, 1});
 }
 
-float PressScale::Released() {
-    constexpr float frequency = 4, damping = 9, rest = 0.51f;
+float PressScale::UpdateRelease() {
+    constexpr float frequency = 4, damping = 9, duration = 0.51f;
     if (sinceRelease < 0) return 1;
     sinceRelease += Time::RealDelta();
-    if (sinceRelease > rest) sinceRelease = -1;
+    if (sinceRelease > duration) sinceRelease = -1;
     return sinceRelease < 0 ? 1 : 1 - (1 - pressedScale) * Spring(sinceRelease, frequency, damping);
 }
 

@@ -13,7 +13,7 @@ private:
     void OnStarted() override { button = Get<Selectable>(); }
     void OnFrame() override;
     void OnDisabled() override;
-    float Released();
+    float UpdateRelease();  // returns the scale
 
     Ref<Selectable> button;
     bool pressed = false;

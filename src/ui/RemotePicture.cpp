@@ -33,16 +33,12 @@ bool Allowed(const std::string& url) {
     return url.starts_with("https://") || url.starts_with("http://127.0.0.1:") || url.starts_with("http://localhost:");
 }
 
-fs::path FileOf(const std::string& url) {
-    return Folder() / Sha256(url);
-}
-
 }  // namespace
 
 struct RemotePictures::Store {
     Store() { DeleteUnused(); }
 
-    TaskSemaphore gate{3};
+    TaskSemaphore downloads{3};
     std::map<std::string, std::weak_ptr<Sprite>> loaded;  // by URL, while something shows them
     std::map<std::string, Task<std::shared_ptr<Sprite>>> loading;
 };
@@ -62,7 +58,7 @@ Task<std::shared_ptr<Sprite>> RemotePictures::Get(std::string url, std::string s
 }
 
 Task<std::shared_ptr<Sprite>> RemotePictures::Fetch(std::string url, std::string sha256) {
-    const auto file = FileOf(url);
+    const auto file = Folder() / Sha256(url);
     auto matches = [&](const std::vector<uint8_t>& bytes) { return sha256.empty() || Sha256(bytes) == sha256; };
     if (auto bytes = Files::ReadBytes(file); bytes && matches(*bytes))
         if (auto sprite = Sprite::FromUntrustedFile(url, std::move(*bytes), {.mipmaps = true})) {
@@ -71,7 +67,7 @@ Task<std::shared_ptr<Sprite>> RemotePictures::Fetch(std::string url, std::string
             co_return sprite;
         }
 
-    const auto permit = co_await The<Store>().gate.Enter();
+    const auto permit = co_await The<Store>().downloads.Enter();
     const HttpReply reply =
         co_await HttpRequest(url, {.timeout = 30, .maxBytes = Sprite::LargestUntrustedFile}).Ended();
     if (!reply.ok) co_return nullptr;
@@ -80,12 +76,6 @@ Task<std::shared_ptr<Sprite>> RemotePictures::Fetch(std::string url, std::string
     auto sprite = Sprite::FromUntrustedFile(url, bytes, {.mipmaps = true});
     if (sprite) Files::WriteAtomically(file, bytes);
     co_return sprite;
-}
-
-void RemotePictures::Forget(const std::string& url) {
-    The<Store>().loaded.erase(url);
-    std::error_code ignored;
-    fs::remove(FileOf(url), ignored);
 }
 
 void RemotePicture::Show(std::string url, std::string sha256) {

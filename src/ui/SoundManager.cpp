@@ -101,7 +101,7 @@ void SoundManager::PlayVoice(std::string_view key) {
 
 // --- music ---
 
-void SoundManager::PlayMusic(std::string_view key, float seconds, bool loop) {
+void SoundManager::PlayMusic(std::string_view key, float seconds) {
     auto clip = Resources::Load<AudioClip>("Audio/Music/" + std::string(key));
     if (!clip) return;
     fadeSpeed = 1 / std::max(seconds, 0.01f);
@@ -109,7 +109,6 @@ void SoundManager::PlayMusic(std::string_view key, float seconds, bool loop) {
     wantedFade = 1;
     if (music->clip == clip && music->Playing()) return;  // if it was fading out, it fades back in
     next = std::move(clip);
-    nextLoops = loop;
     if (!music->Playing())
         BeginNext();
     else
@@ -129,7 +128,7 @@ void SoundManager::HushMusic(float seconds) {
 void SoundManager::BeginNext() {
     music->Stop();
     music->clip = std::move(next);
-    music->loop = nextLoops;
+    music->loop = true;
     music->SetPitch(1);
     fade = 0;
     wantedFade = 1;

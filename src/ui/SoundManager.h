@@ -24,7 +24,7 @@ public:
     void PlayVoice(std::string_view key);
     /// Fades the current music out, then the new one in, `fade` real seconds each. Music that is playing already goes
     /// on.
-    void PlayMusic(std::string_view key, float fade, bool loop = true);
+    void PlayMusic(std::string_view key, float fade);
     void StopMusic(float fade);
     /// Silences the music for that long, then fades it back in.
     void HushMusic(float seconds);
@@ -55,8 +55,7 @@ private:
     Ref<AudioSource> effects, voice, music;
     float master = 1, musicLevel = 1, sfxLevel = 1;
 
-    std::shared_ptr<AudioClip> next;  // starts when the current music has faded out
-    bool nextLoops = true;
+    std::shared_ptr<AudioClip> next;                // starts when the current music has faded out
     float fade = 0, wantedFade = 0, fadeSpeed = 1;  // 0 silent, 1 full; speed per real second
     float hush = 0, hushedFor = 0;                  // 1 silent; real seconds left
 };

@@ -27,7 +27,7 @@ private:
     Random random{7};  // separate, so that effects don't change the computer's play
     std::vector<Particle> particles;
     Color drifting;
-    float drift = 0, due = 0;
+    float drift = 0, due = 0;  // due: drifting particles to add, with a fraction
 };
 
 }  // namespace Vorlane

@@ -156,14 +156,14 @@ Windows::Stack& Windows::Here() {
 /// fills the screen.
 void Windows::HideCovered() {
     const auto open = Here().open;
-    const bool onGround = !open.empty() && open.back()->form == Window::Form::Panel &&
-                          open.back()->Get<Canvas>()->Order() < Layers::Header;
-    bool filled = false;
+    const bool headerVisible = !open.empty() && open.back()->form == Window::Form::Panel &&
+                               open.back()->Get<Canvas>()->Order() < Layers::Header;
+    bool screenFilled = false;
     for (const Ref<Window>& window : open | std::views::reverse) {
-        const bool covered = filled || (onGround && window->form == Window::Form::Page);
+        const bool covered = screenFilled || (headerVisible && window->form == Window::Form::Page);
         window->shown->SetAlpha(covered ? 0 : 1);
         window->shown->SetBlocksTouches(!covered);
-        filled = filled || window->HidesAllBehind();
+        screenFilled = screenFilled || window->HidesAllBehind();
     }
 }
 

@@ -21,8 +21,8 @@ namespace Vorlane {
 
 /// Canvas sort orders, bottom to top.
 struct Layers {
-    static constexpr int Page = 4030, Side = 4040, Tabs = 4045, UnderHeader = 4047, Header = 4050, Window = 4060,
-                         Dialog = 4300, Full = 4500, Toast = 5900, Curtain = 6200;
+    static constexpr int Page = 4030, Tabs = 4045, UnderHeader = 4047, Header = 4050, Window = 4060, Dialog = 4300,
+                         Full = 4500, Toast = 5900, Curtain = 6200;
 };
 
 class Window : public Component {

@@ -42,16 +42,13 @@ TEST(Colours, ChooseTheMoreReadableText) {
     EXPECT_EQ(GameUi::TextOn(GameUi::DarkText), Color::White);
 }
 
-class CardTest : public testing::Test {
+class CardTest : public UiTest {
 protected:
-    CardTest() { Display::Resize(1600, 720); }
     ~CardTest() override { CollectibleCardView::AcquireRemoteArt = nullptr; }
     std::string Shown(Rect& card, const char* part) {
         SceneObject* found = card.Object().Find(part);
         return found ? found->Get<Label>()->Text() : "";
     }
-    World world;
-    Canvas& canvas = Ui::Root("Page", 0);
     CollectibleCardView::Data data{.name = "Léko", .rarityName = "Commun", .level = 7, .owned = true};
 };
 

@@ -1,9 +1,6 @@
 // A small window made only of the shared parts, with slow, failing and outdated answers and an impatient player.
 
-#include <gtest/gtest.h>
-
-#include "engine/Display.h"
-#include "engine/InputSource.h"
+#include "../engine/UiFixture.h"
 #include "ui/Busy.h"
 #include "ui/GameUi.h"
 #include "ui/List.h"
@@ -44,23 +41,16 @@ class MailWindow : public Window {
     Ref<Button> empty;
 };
 
-class WindowTest : public testing::Test {
+class WindowTest : public UiTest {
 protected:
-    WindowTest() {
-        Display::Resize(1600, 720);
-        Windows::Register<MailWindow>("mail");
-    }
+    WindowTest() { Windows::Register<MailWindow>("mail"); }
     void Pass(float seconds) {
         for (; seconds > 0; seconds -= 0.05f) world.Step(0.05f), world.Draw();
     }
     void Tap(const std::string& name) {
         SceneObject* thing = Scenes::Find(name);
         ASSERT_TRUE(thing) << name;
-        const auto corners = thing->Get<Rect>()->Corners();
-        for (TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended}) {
-            InputSource::Touch(1, phase, (corners[0] + corners[2]) / 2.0f);
-            world.Step(0.02f);
-        }
+        TapAtOnce(Middle(*thing->Get<Rect>()));
     }
     void Back() {
         InputSource::Back();
@@ -72,7 +62,6 @@ protected:
         return false;
     }
     Mailbox& Server() { return The<Mailbox>(); }
-    World world;
 };
 
 TEST_F(WindowTest, ListsSurviveALostNetworkAndAChangeOfAccount) {
