@@ -33,6 +33,10 @@ bool Allowed(const std::string& url) {
     return url.starts_with("https://") || url.starts_with("http://127.0.0.1:") || url.starts_with("http://localhost:");
 }
 
+fs::path FileOf(const std::string& url) {
+    return Folder() / Sha256(url);
+}
+
 }  // namespace
 
 struct RemotePictures::Store {
@@ -58,7 +62,7 @@ Task<std::shared_ptr<Sprite>> RemotePictures::Get(std::string url, std::string s
 }
 
 Task<std::shared_ptr<Sprite>> RemotePictures::Fetch(std::string url, std::string sha256) {
-    const auto file = Folder() / Sha256(url);
+    const auto file = FileOf(url);
     auto matches = [&](const std::vector<uint8_t>& bytes) { return sha256.empty() || Sha256(bytes) == sha256; };
     if (auto bytes = Files::ReadBytes(file); bytes && matches(*bytes))
         if (auto sprite = Sprite::FromUntrustedFile(url, std::move(*bytes), {.mipmaps = true})) {
@@ -76,6 +80,12 @@ Task<std::shared_ptr<Sprite>> RemotePictures::Fetch(std::string url, std::string
     auto sprite = Sprite::FromUntrustedFile(url, bytes, {.mipmaps = true});
     if (sprite) Files::WriteAtomically(file, bytes);
     co_return sprite;
+}
+
+void RemotePictures::Forget(const std::string& url) {
+    The<Store>().loaded.erase(url);
+    std::error_code ignored;
+    fs::remove(FileOf(url), ignored);
 }
 
 void RemotePicture::Show(std::string url, std::string sha256) {

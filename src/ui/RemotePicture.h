@@ -13,6 +13,8 @@ class RemotePictures {
 public:
     /// Null on failure: no network, not a picture, too large, or not https. `sha256`, if given, must match the file.
     static Task<std::shared_ptr<Sprite>> Get(std::string url, std::string sha256 = "");
+    /// Deletes the cached file; images that show the picture keep it.
+    static void Forget(const std::string& url);
 
 private:
     struct Store;

@@ -90,7 +90,8 @@ void TextLayout::AddLine(size_t first, size_t end, float textSize) {
 TextLayout::BreakResult TextLayout::Break(float textSize, float width) {
     lines.clear();
     BreakResult result;
-    size_t start = 0, afterBreak = 0;  // of this line; of the next one, if this line must end
+    size_t start = 0;       // of the current line
+    size_t afterBreak = 0;  // where the next line may start
     float pen = 0;
     for (size_t i = 0; i < count; ++i) {
         const char32_t code = letters[i].code;
@@ -120,7 +121,7 @@ TextLayout::BreakResult TextLayout::Break(float textSize, float width) {
 
 float TextLayout::LineHeight(size_t line, float textSize) const {
     const FontFace::Metrics& metrics = font->Face().metrics;
-    return (metrics.ascent + metrics.descent + (line ? metrics.gap : 0)) * lines[line].tallest;
+    return (metrics.ascent + metrics.descent + (line > 0 ? metrics.gap : 0)) * lines[line].tallest;
 }
 
 float TextLayout::LinesHeight(float textSize) const {
