@@ -32,8 +32,7 @@ void FadingListEdge::Add(ScrollView& list) {
 void FadingListEdge::OnLateFrame() {
     constexpr float tolerance = 8;
     const float below = list->content->Size().y - list->viewport->Size().y - list->content->Where().position.y;
-    const auto wanted = below > tolerance ? FadingSprite() : nullptr;
-    if (shape->GetSprite() != wanted) shape->SetSprite(wanted);
+    shape->SetSprite(below > tolerance ? FadingSprite() : nullptr);
 }
 
 }  // namespace Vorlane

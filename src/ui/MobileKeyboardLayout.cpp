@@ -93,9 +93,8 @@ void MobileKeyboardLayout::LayoutVisibleArea(float keyboardHeight) {
     high->y = std::min(high->y, parent.Local().YMax());
     const Vec2 size = *high - *low, change = size - viewport->Size();
     if (glm::dot(change, change) > 0.1f) align = true;
-    const Place place = At(Anchor::Centre, size, (*low + *high) * 0.5f - parent.Local().Centre());
-    if (place.size != viewport->Where().size || place.position != viewport->Where().position) viewport->Set(place);
-    if (content->Size() != parent.Size()) content->SetSize(parent.Size());
+    viewport->Set(At(Anchor::Centre, size, (*low + *high) * 0.5f - parent.Local().Centre()));
+    content->SetSize(parent.Size());
 }
 
 /// Scrolls the field's centre to 30 % below the upper edge, as far as the form reaches.

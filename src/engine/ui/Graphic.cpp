@@ -62,18 +62,6 @@ void Graphic::OnRectChanged() {
     stale = true;
 }
 
-void RawImage::SetTexture(std::shared_ptr<Texture> t) {
-    if (texture == t) return;
-    texture = std::move(t);
-    SetDirty();
-}
-
-void RawImage::SetUv(Area to) {
-    if (uv == to) return;
-    uv = to;
-    SetDirty();
-}
-
 void RawImage::Fill(UiMesh& mesh) {
     if (texture) mesh.Quad(GetRect().Local(), uv, Color32(GetColor()));
 }

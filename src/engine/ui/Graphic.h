@@ -54,6 +54,13 @@ protected:
     /// True while a group, tint or mask may make the graphic partly transparent. While it is false, Fill may skip
     /// layers that others hide. Set `layered` to have Fill called again when this changes.
     bool Faded() const { return faded; }
+    /// Sets a field that Fill reads.
+    template <class T>
+    void Change(T& field, T to) {
+        if (field == to) return;
+        field = std::move(to);
+        SetDirty();
+    }
     void OnEnabled() override;
     void OnRectChanged() override;
 
@@ -76,15 +83,19 @@ enum class ImageMode { Simple, Sliced, Tiled, FillHorizontal, FillVertical, Fill
 class Image : public Graphic {
 public:
     const std::shared_ptr<Sprite>& GetSprite() const { return sprite; }
-    void SetSprite(std::shared_ptr<Sprite> s);
+    void SetSprite(std::shared_ptr<Sprite> s) { Change(sprite, std::move(s)); }
     ImageMode Mode() const { return mode; }
-    void SetMode(ImageMode m);
-    void SetFillCentre(bool on);                       // false leaves a sliced frame hollow
-    void SetKeepAspect(bool on);                       // fits inside the rectangle, aligned by its pivot
-    void SetBorderMultiplier(float m);                 // drawn border = border pixels × 100 / (pixels per unit × m)
+    void SetMode(ImageMode m) { Change(mode, m); }
+    /// False leaves a sliced frame hollow.
+    void SetFillCentre(bool on) { Change(fillCentre, on); }
+    /// Fits the picture inside the rectangle, aligned by its pivot.
+    void SetKeepAspect(bool on) { Change(keepAspect, on); }
+    /// The drawn border is border pixels × 100 / (pixels per unit × m).
+    void SetBorderMultiplier(float m) { Change(borderMultiplier, m); }
     float BorderMultiplier() const { return borderMultiplier; }
-    float FillAmount() const { return fillAmount; }    // for tests
-    void SetFillAmount(float share);                   // from the left, from the bottom, or clockwise from the top
+    /// From the left, from the bottom, or clockwise from the top.
+    void SetFillAmount(float share) { Change(fillAmount, Clamp01(share)); }
+    float FillAmount() const { return fillAmount; }  // for tests
 
 private:
     friend class CanvasBuilder;
@@ -100,9 +111,9 @@ private:
 /// Any texture, or a part of it. Nothing while it has none.
 class RawImage : public Graphic {
 public:
-    void SetTexture(std::shared_ptr<Texture> t);
+    void SetTexture(std::shared_ptr<Texture> t) { Change(texture, std::move(t)); }
     const std::shared_ptr<Texture>& GetTexture() const { return texture; }  // for tests
-    void SetUv(Area uv);
+    void SetUv(Area to) { Change(uv, to); }
 
 private:
     void Fill(UiMesh& mesh) override;

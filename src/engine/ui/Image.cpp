@@ -79,38 +79,6 @@ ImageSlices SlicesOf(const Sprite& sprite, float multiplier, Vec2 size) {
     return slices;
 }
 
-void Image::SetSprite(std::shared_ptr<Sprite> s) {
-    if (sprite == s) return;
-    sprite = std::move(s);
-    SetDirty();
-}
-void Image::SetMode(ImageMode m) {
-    if (mode == m) return;
-    mode = m;
-    SetDirty();
-}
-void Image::SetFillCentre(bool on) {
-    if (fillCentre == on) return;
-    fillCentre = on;
-    SetDirty();
-}
-void Image::SetKeepAspect(bool on) {
-    if (keepAspect == on) return;
-    keepAspect = on;
-    SetDirty();
-}
-void Image::SetBorderMultiplier(float m) {
-    if (borderMultiplier == m) return;
-    borderMultiplier = m;
-    SetDirty();
-}
-void Image::SetFillAmount(float share) {
-    share = Clamp01(share);
-    if (fillAmount == share) return;
-    fillAmount = share;
-    SetDirty();
-}
-
 const Texture* Image::PictureTexture() const {
     return sprite ? sprite->texture.get() : nullptr;
 }

@@ -207,9 +207,8 @@ void InputField::ShowCaret() {
     caretMark->SetColor(label->GetColor().WithAlpha(lit ? 1 : 0));
 
     const Area room = label->GetRect().Local(), line = label->CaretBefore(caret - firstShown);
-    const Place place{{0, 0}, {0, 0}, {0.5f, 0}, {line.x - room.x, line.y - room.y}, {CaretWidth, line.height}};
-    const Place& now = caretMark->GetRect().Where();
-    if (now.position != place.position || now.size != place.size) caretMark->GetRect().Set(place);
+    caretMark->GetRect().Set(
+        {{0, 0}, {0, 0}, {0.5f, 0}, {line.x - room.x, line.y - room.y}, {CaretWidth, line.height}});
 }
 
 }  // namespace Vorlane

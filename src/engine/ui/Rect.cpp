@@ -80,32 +80,23 @@ void UiComponent::OnDisabled() {
 
 void Rect::Set(const Place& to) {
     // Ignores unchanged values: fitters write them in every frame, which would trigger a layout each time.
-    if (place.anchorMin == to.anchorMin && place.anchorMax == to.anchorMax && place.pivot == to.pivot &&
-        place.position == to.position && place.size == to.size)
-        return;
+    if (place == to) return;
     place = to;
     moved = true;
     ++placesWritten;
 }
 
 void Rect::SetAnchors(Vec2 min, Vec2 max) {
-    Place to = place;
-    to.anchorMin = min;
-    to.anchorMax = max;
-    Set(to);
+    Set({min, max, place.pivot, place.position, place.size});
 }
 void Rect::SetPivot(Vec2 pivot) {
     Set(place.WithPivot(pivot));
 }
 void Rect::SetPosition(Vec2 position) {
-    Place to = place;
-    to.position = position;
-    Set(to);
+    Set({place.anchorMin, place.anchorMax, place.pivot, position, place.size});
 }
 void Rect::SetSize(Vec2 size) {
-    Place to = place;
-    to.size = size;
-    Set(to);
+    Set({place.anchorMin, place.anchorMax, place.pivot, place.position, size});
 }
 
 void Rect::SetWidth(float width) {
@@ -122,10 +113,8 @@ Vec2 Rect::OffsetMax() const {
     return place.position + place.size * (Vec2(1) - place.pivot);
 }
 void Rect::SetOffsets(Vec2 min, Vec2 max) {
-    Place to = place;
-    to.size = max - min;
-    to.position = min + to.size * place.pivot;
-    Set(to);
+    const Vec2 size = max - min;
+    Set({place.anchorMin, place.anchorMax, place.pivot, min + size * place.pivot, size});
 }
 
 Rect* Rect::ParentRect() const {

@@ -19,11 +19,8 @@ struct Place {
     Vec2 position{0, 0};  // of the pivot, from the anchors
     Vec2 size{100, 100};  // added to the distance between the anchors
 
-    Place WithPivot(Vec2 p) const {
-        Place o = *this;
-        o.pivot = p;
-        return o;
-    }
+    Place WithPivot(Vec2 p) const { return {anchorMin, anchorMax, p, position, size}; }
+    bool operator==(const Place&) const = default;
 };
 
 /// Fixed size, attached to a corner, a side or the middle of the parent. The pivot lies there too.
