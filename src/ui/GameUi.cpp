@@ -74,11 +74,12 @@ Plate& GameUi::Panel(Component& parent, std::string name, Place place, const Pla
     return plate;
 }
 
-Plate& GameUi::Hollow(Component& parent, std::string name, Place place, float radius) {
+Plate& GameUi::Hollow(Component& parent, std::string name, Place place, float radius, float line) {
     return Panel(parent, std::move(name), place,
                  {.top = Color::Hex(0x08222B),
                   .bottom = Color::Hex(0x0A2630),
                   .radius = radius,
+                  .line = line,
                   .depth = 0,
                   .gloss = 0,
                   .shadow = 0});

@@ -51,7 +51,7 @@ public:
     static PlateLook Look(Tone tone);
     static Plate& Panel(Component& parent, std::string name, Place place, const PlateLook& look = {});
     /// A sunken strip, for values and switches.
-    static Plate& Hollow(Component& parent, std::string name, Place place, float radius = 60);
+    static Plate& Hollow(Component& parent, std::string name, Place place, float radius = 60, float line = 6);
     /// A faint fabric texture over the whole panel.
     static void Fabric(Component& panel, float strength = 0.07f);
 

@@ -115,18 +115,18 @@ TextLayout::BreakResult TextLayout::Break(float textSize, float width) {
     }
     AddLine(start, count, textSize);
     for (const Line& line : lines) result.size.x = std::max(result.size.x, line.width);
-    result.size.y = LinesHeight(textSize);
+    result.size.y = LinesHeight();
     return result;
 }
 
-float TextLayout::LineHeight(size_t line, float textSize) const {
+float TextLayout::LineHeight(size_t line) const {
     const FontFace::Metrics& metrics = font->Face().metrics;
     return (metrics.ascent + metrics.descent + (line > 0 ? metrics.gap : 0)) * lines[line].tallest;
 }
 
-float TextLayout::LinesHeight(float textSize) const {
+float TextLayout::LinesHeight() const {
     float height = 0;
-    for (size_t i = 0; i < lines.size(); ++i) height += LineHeight(i, textSize);
+    for (size_t i = 0; i < lines.size(); ++i) height += LineHeight(i);
     return height;
 }
 
@@ -153,9 +153,9 @@ float TextLayout::LargestThatFits(Vec2 room) {
 void TextLayout::CutToFit(Vec2 room) {
     float height = 0;
     for (size_t i = 0; i < lines.size(); ++i) {
-        height += LineHeight(i, size);
+        height += LineHeight(i);
         const bool last = i + 1 == lines.size();
-        const bool nextFits = !last && height + LineHeight(i + 1, size) <= room.y + Slack;
+        const bool nextFits = !last && height + LineHeight(i + 1) <= room.y + Slack;
         if (lines[i].width <= room.x + Slack && (last || nextFits)) continue;
         lines.resize(i + 1);
         return EndWithEllipsis(lines[i], room.x);
@@ -194,7 +194,7 @@ void TextLayout::Arrange(Area room, Color32 textColor) {
 
 void TextLayout::PlaceLines(Area room) {
     const FontFace::Metrics& metrics = font->Face().metrics;
-    const float spare = room.height - LinesHeight(size);
+    const float spare = room.height - LinesHeight();
     float top = room.YMax();
     if (style.vertical == VerticalAlign::Bottom)
         top -= spare;
@@ -202,7 +202,7 @@ void TextLayout::PlaceLines(Area room) {
         top -= spare / 2;
     for (size_t i = 0; i < lines.size(); ++i) {
         const Line& line = lines[i];
-        top -= LineHeight(i, size);
+        top -= LineHeight(i);
         const float baseline = top + metrics.descent * line.tallest;
         const float share = style.align == Align::Left ? 0 : style.align == Align::Right ? 1 : 0.5f;
         const float x = room.x + (room.width - line.width) * share;

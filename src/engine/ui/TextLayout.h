@@ -64,8 +64,8 @@ private:
     float Width(size_t letter, float textSize) const;
     BreakResult Break(float textSize, float width);
     void AddLine(size_t first, size_t end, float textSize);
-    float LineHeight(size_t line, float textSize) const;
-    float LinesHeight(float textSize) const;
+    float LineHeight(size_t line) const;
+    float LinesHeight() const;
     bool Fits(float textSize, Vec2 room);
     float LargestThatFits(Vec2 room);
     void CutToFit(Vec2 room);
