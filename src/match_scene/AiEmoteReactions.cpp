@@ -21,7 +21,7 @@ static int AnyOf(int count) {
     return Random::Shared().Range(0, count);
 }
 
-/// Whether the pack can be shown whole: the computer never picks an emote without a picture.
+/// Whether all of the pack's pictures are there: the computer never shows an emote without one.
 static bool AvailablePack(const EmotePack& pack) {
     if (EmoteOwnership::ResourcesReady && !EmoteOwnership::ResourcesReady(pack)) return false;
     bool any = false;
@@ -38,7 +38,7 @@ void AiEmoteReactions::OnStarted() {
     if (!runner) return;
     runner->MatchStarting.Add(this, &AiEmoteReactions::ResetForMatch);
     runner->Emotes().Delivered.Add(this, &AiEmoteReactions::ReceiveEmote);
-    runner->Simulation().FinalPossessionsStarted.Add(this, [this] { timedTurn = -1; });  // the clock is set anew
+    runner->Simulation().FinalPossessionsStarted.Add(this, [this] { timedTurn = -1; });  // the turn's clock restarts
     runner->Simulation().PassContinued.Add(this, [this](int) { timedTurn = -1; });
 }
 
@@ -117,7 +117,7 @@ void AiEmoteReactions::WatchTurn() {
 
 // ---- What it shows
 
-/// `override`: more important than what is pending.
+/// With `override`, it replaces an emote that is already pending.
 void AiEmoteReactions::Consider(const EventReaction& reaction, bool override) {
     if (reaction.moods == Mood::None || !Happens(reaction.chance)) return;
     if (pending.at >= 0 && !override) return;

@@ -18,7 +18,7 @@ class MatchRunner;
 class AiEmoteReactions : public Component {
 public:
     struct EventReaction {
-        Emotes::EmoteMood moods = Emotes::EmoteMood::None;  // any of them will do
+        Emotes::EmoteMood moods = Emotes::EmoteMood::None;  // it shows an emote of any of them
         float chance = 0;                                   // 0 to 1
     };
     using Mood = Emotes::EmoteMood;
@@ -39,7 +39,7 @@ public:
     float thinkingExtraTime = 1.3f;     // so that it shoots after its emote
     float playerSlowAfterShare = 0.5f;  // of the turn
     float shortestReaction = 0.5f, longestReaction = 1.4f;
-    float lockedEmoteShare = 0.2f;  // how often it shows off a pack that the player doesn't own
+    float lockedEmoteShare = 0.2f;  // chance that it shows off a pack that the player doesn't own
 
     const std::string* SelectedPackId() const;  // null before one is chosen
 
@@ -73,7 +73,7 @@ private:
     bool endHandled = false;
     int thinkingTurn = -1, slowTurn = -1;  // turns already dealt with
     int timedTurn = -1;
-    float turnLength = 0;  // seconds that the player had at first: the last possessions are short
+    float turnLength = 0;  // seconds at the start of this turn: the last turns are shorter
 };
 
 }  // namespace Vorlane::Match::Runtime

@@ -52,9 +52,9 @@ float AiShotSource::StrikeBonus() const {
 }
 
 void AiShotSource::WatchBall() {
-    constexpr float Moved = 0.6f;  // smaller movements don't count
+    constexpr float SmallestMove = 0.6f;
     const Vec3 ball = arena && arena->Ball() ? arena->Ball()->Object().Position() : Vec3(0);
-    const bool moved = Distance(ball, lastBall) > Moved;
+    const bool moved = Distance(ball, lastBall) > SmallestMove;
     turnsWithoutBall = moved ? 0 : turnsWithoutBall + 1;
     if (moved) lastBall = ball;
 }

@@ -1,6 +1,6 @@
 #pragma once
 // The computer's side of a match: thinks for a moment, looks at the pitch, may arm a power, and shoots a little off its
-// aim. Each match it plays in one of three styles.
+// aim. It plays each match in one of three styles, chosen at random.
 
 #include "engine/Component.h"
 #include "match/AiBoard.h"
@@ -61,7 +61,7 @@ private:
     bool consideredPower = false;  // in this turn
     int currentTurnIndex = 0;
     Vec3 lastBall{0};
-    int turnsWithoutBall = 0;  // own ones, since the ball last moved
+    int turnsWithoutBall = 0;  // its own turns since the ball last moved
     float thinkingRemaining = 0;
 };
 

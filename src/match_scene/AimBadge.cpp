@@ -45,17 +45,17 @@ void AimBadge::Show(const Shot& shot, Vec3 piece, std::span<const Vec3> way, con
 
 /// It glides to another spot rather than jumps.
 void AimBadge::Place(Vec3 piece, std::span<const Vec3> way, const Camera& camera) {
-    constexpr float Haste = 18;
+    constexpr float GlideRate = 18;  // a second
     const Rect& canvas = *box->ParentRect();
     const auto onCanvas = [&](Vec3 at) { return canvas.ToLocal(Vec2(camera.WorldToScreen(at))); };
     const auto centre = onCanvas(piece);
     if (!centre) return;
-    seenWay = {*centre, *centre};
+    seenWay = {*centre, *centre};  // a line, so that the piece counts even without a way
     for (const Vec3 corner : way)
         if (const auto seen = onCanvas(corner)) seenWay.push_back(*seen);
     const Area area = canvas.Local();
     const Vec2 wanted = FindSpot(*centre, area) - area.Centre();
-    place = visible ? Lerp(place, wanted, 1 - std::exp(-Haste * Time::RealDelta())) : wanted;
+    place = visible ? Lerp(place, wanted, 1 - std::exp(-GlideRate * Time::RealDelta())) : wanted;
     box->SetPosition(place);
 }
 
@@ -65,7 +65,7 @@ Vec2 AimBadge::FindSpot(Vec2 piece, const Area& canvas) {
     constexpr Vec2 Spots[]{{0, 100},  {-215, 100},  {215, 100},  {-330, 100},  {330, 100},
                            {0, -100}, {-215, -100}, {215, -100}, {-330, -100}, {330, -100}};
     constexpr Vec2 Margin = Size / 2.0f + 8.0f;
-    constexpr float Scoreboard = 150;  // with the clocks, at the top
+    constexpr float Scoreboard = 150;  // height at the top, with the clocks
     const Vec2 low = Vec2(canvas.x, canvas.y) + Margin;
     const Vec2 high = glm::max(low, Vec2(canvas.XMax(), canvas.YMax() - Scoreboard) - Margin);
     const auto placeOf = [&](Vec2 offset) { return glm::clamp(piece + offset, low, high); };

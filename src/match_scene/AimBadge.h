@@ -16,14 +16,14 @@ public:
         bool pass = false;  // soft enough for a team-mate to receive
     };
 
-    /// `way`: from the finger through the piece to where the shot leads; the badge leaves it in sight.
+    /// `way`: from the finger through the piece to where the shot leads; the badge doesn't cover it.
     void Show(const Shot& shot, Vec3 piece, std::span<const Vec3> way, const Camera& camera);
     void Hide();
     void Release();
 
 private:
     struct Words {
-        int percent = -2;  // -1 while cancelling
+        int percent = -2;  // -1 while cancelling, -2 before the first text
         bool pass = false;
         bool operator==(const Words&) const = default;
     };
@@ -39,9 +39,9 @@ private:
     Words written;  // rebuilds the text only when it changes
 
     bool visible = false;
-    size_t spot = 0;  // of those around the piece
+    size_t spot = 0;  // index of its place around the piece
     Vec2 place{0};
-    std::vector<Vec2> seenWay;  // on the canvas
+    std::vector<Vec2> seenWay;  // the piece and `way`, on the canvas
 };
 
 }  // namespace Vorlane::Match::Runtime

@@ -26,7 +26,7 @@ public:
     float selectionPopDuration = 0.22f;  // seconds
     float selectionPopOvershoot = 1.2f;
 
-    /// Of the circle on the ground: a finger lifted inside it calls the shot off.
+    /// The circle's radius on the ground. A finger lifted inside it cancels the shot.
     float CancelRadius() const { return cancelRadius; }
 
     void Select(Vec3 pionPosition);
@@ -39,7 +39,7 @@ public:
     void Hide();
 
 private:
-    struct Sweep {  // how a line of the prediction looks
+    struct LineLook {  // how a line of the prediction looks
         const char* name;
         float startWidth, endWidth;
         Color startColor, endColor;
@@ -56,7 +56,7 @@ private:
     void ShowArrow(Vec3 lineEnd, Vec3 target, Vec3 direction, float spriteScale);
 
     // AimVisualPrediction.cpp
-    LineRenderer& FaintLine(Ref<LineRenderer>& kept, const Sweep& sweep);
+    LineRenderer& FaintLine(Ref<LineRenderer>& kept, const LineLook& looks);
     void Trace(const PionView& pion, Vec3 ahead, float length, bool veiled, std::vector<Vec3>& path) const;
     void ShowSpread(const PionView& pion, Vec3 way, float degrees, bool veiled);
 

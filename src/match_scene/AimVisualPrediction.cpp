@@ -49,13 +49,13 @@ void AimVisual::ShowPrediction(const PionView* pion, Vec3 direction, float power
 }
 
 void AimVisual::Trace(const PionView& pion, Vec3 ahead, float length, bool veiled, std::vector<Vec3>& path) const {
-    constexpr float ShortestTurn = 0.1f, LongestBounce = 2.5f, OffTheWall = 0.03f;
+    constexpr float ShortestBounce = 0.1f, LongestBounce = 2.5f, OffTheWall = 0.03f;
     const Vec3 from = pion.Object().Position();
     const auto hit = FirstHit(pion, from, ahead * length, veiled);
     const float run = hit ? hit->distance : length;
     path = {Rim(pion, ahead * run), from + ahead * run + AboveGround};
     const float left = std::min(length - run, LongestBounce);
-    if (!hit || left < ShortestTurn || StopsHere(*hit->collider)) return;
+    if (!hit || left < ShortestBounce || StopsHere(*hit->collider)) return;
 
     const Vec3 bounced = Normalize(Flat(glm::reflect(ahead, hit->normal)));
     const Vec3 corner = from + ahead * run + hit->normal * OffTheWall;
@@ -80,15 +80,15 @@ void AimVisual::ShowSpread(const PionView& pion, Vec3 way, float degrees, bool v
     fan.width = {{0, opening * Distance(from, fan.points[0])}, {1, opening * Length(run)}};
 }
 
-LineRenderer& AimVisual::FaintLine(Ref<LineRenderer>& kept, const Sweep& sweep) {
+LineRenderer& AimVisual::FaintLine(Ref<LineRenderer>& kept, const LineLook& looks) {
     if (!kept) {
-        kept = Object().AddChild(sweep.name).Add<LineRenderer>();
+        kept = Object().AddChild(looks.name).Add<LineRenderer>();
         kept->materials = {FeedbackMaterial::Resolve(line->MainMaterial())};
         kept->castShadows = kept->receiveShadows = false;
         kept->widthScale = 1;
-        kept->width = {{0, sweep.startWidth}, {1, sweep.endWidth}};
-        kept->startColor = sweep.startColor;
-        kept->endColor = sweep.endColor;
+        kept->width = {{0, looks.startWidth}, {1, looks.endWidth}};
+        kept->startColor = looks.startColor;
+        kept->endColor = looks.endColor;
         kept->points.reserve(3);
     }
     kept->SetEnabled(true);

@@ -83,8 +83,7 @@ void ArenaSetup::ForEachMarker(Visit visit) const {
     }
 }
 
-void ArenaSetup::BuildSpawnMap() const {
-    spawnByPionId.clear();
+void ArenaSetup::BuildSpawnMap() {
     ForEachMarker([this](const PionView& piece, const SceneObject* marker) {
         const Vec3 place = (marker ? *marker : piece.Object()).Position();
         spawnByPionId[piece.pionId] = {place, place};
@@ -92,20 +91,8 @@ void ArenaSetup::BuildSpawnMap() const {
     ballSpawnPosition = ballSpawnPoint ? ballSpawnPoint->Position() : ball ? ball->Object().Position() : Vec3(0);
 }
 
-const ArenaSetup::SpawnMap& ArenaSetup::Spawns() const {
-    if (spawnByPionId.empty()) BuildSpawnMap();
-    return spawnByPionId;
-}
-
-ArenaSetup::Kickoff ArenaSetup::KickoffOf(const PionView& piece) const {
-    const auto found = Spawns().find(piece.pionId);
-    if (found != spawnByPionId.end()) return found->second;
-    return {piece.Object().Position(), piece.Object().Position()};
-}
-
-Vec3 ArenaSetup::BallKickoffPosition() const {
-    Spawns();
-    return ballSpawnPosition;
+const ArenaSetup::Kickoff& ArenaSetup::KickoffOf(const PionView& piece) const {
+    return spawnByPionId.at(piece.pionId);
 }
 
 void ArenaSetup::SyncSpawnPointsToCurrentPositions() {
@@ -164,7 +151,7 @@ void ArenaSetup::Bench(PionView& piece) {
     benched.push_back(piece);
 }
 
-/// Half the width of the side's markers. If they stand in one row, `lineSpread` of the pitch's.
+/// Half the width that the side's markers cover. If they stand in one row: `lineSpread` of the pitch's half width.
 float ArenaSetup::AuthoredHalfWidth(const std::vector<PionView*>& team) const {
     const float centreZ = KickoffOf(*team.front()).authored.z;
     float widest = 0;
@@ -195,14 +182,13 @@ void ArenaSetup::ApplyFormation(int slot, const Formation& formation) {
 }
 
 void ArenaSetup::SwapSides() {
-    Spawns();
     for (auto& [id, kickoff] : spawnByPionId) {
         kickoff.authored.x = -kickoff.authored.x;
         kickoff.current.x = -kickoff.current.x;
     }
     for (GoalTrigger& goal : Living(goals)) goal.scoringSlot = goal.scoringSlot == 0 ? 1 : 0;
     const bool still = UiExperiencePreferences::ReducedMotion();
-    constexpr float Announced = 0.3f, Crossing = 1.1f;  // seconds: time to look up after the half-time message
+    constexpr float Announced = 0.3f, Crossing = 1.1f;  // seconds: a pause for the half-time message, then the way
     SendHome(still ? 0 : Crossing, Announced);
     ResetBall();
 }
@@ -210,9 +196,8 @@ void ArenaSetup::SwapSides() {
 // ---- Putting back
 
 void ArenaSetup::ResetTeam(int slot) {
-    Spawns();
     for (PionView& piece : Living(pions))
-        if (piece.ownerSlot == slot && spawnByPionId.contains(piece.pionId)) piece.Place(KickoffOf(piece).current);
+        if (piece.ownerSlot == slot) piece.Place(KickoffOf(piece).current);
 }
 
 void ArenaSetup::ResetAll() {
@@ -221,9 +206,8 @@ void ArenaSetup::ResetAll() {
 }
 
 void ArenaSetup::SendHome(float seconds, float wait) {
-    Spawns();
     for (PionView& piece : Living(pions)) {
-        if (spawnByPionId.contains(piece.pionId)) piece.Travel(KickoffOf(piece).current, seconds, 0, wait);
+        piece.Travel(KickoffOf(piece).current, seconds, 0, wait);
         piece.ResetTurnFlags();
     }
 }
@@ -232,7 +216,7 @@ void ArenaSetup::ResetBall() {
     if (ball) ball->Place(BallKickoffPosition());
 }
 
-/// Fallen off, or squeezed through a border. A piece may well stand in a goal.
+/// Whether it fell off the pitch or was pushed through a border. Standing in a goal is allowed.
 bool ArenaSetup::IsLost(Vec3 place) const {
     if (place.y < outOfBoundsY) return true;
     return !Inside(place, 0) && std::ranges::none_of(Living(goals), [&](const GoalTrigger& goal) {
@@ -247,8 +231,7 @@ void ArenaSetup::ReturnStrayPiecesInside() {
         return shape ? FreeSpotNear(*shape, home) : home;
     };
     for (PionView& piece : Living(pions))
-        if (IsLost(piece.Object().Position()) && Spawns().contains(piece.pionId))
-            piece.Place(freeSpot(piece, KickoffOf(piece).current));
+        if (IsLost(piece.Object().Position())) piece.Place(freeSpot(piece, KickoffOf(piece).current));
     if (ball && IsLost(ball->Object().Position())) ball->Place(freeSpot(*ball, BallKickoffPosition()));
 }
 

@@ -30,7 +30,7 @@ public:
     Ref<BallView> ball;
     std::vector<Ref<GoalTrigger>> goals;
 
-    // Kick-off markers, each side's within its own half and the keeper's the deepest. Without any, a piece kicks off
+    // Kick-off markers: each side's in its own half, the keeper's nearest to its goal. Without any, a piece kicks off
     // where it was put.
     std::vector<Ref<SceneObject>> spawnPointsSlot0, spawnPointsSlot1;
     Ref<SceneObject> ballSpawnPoint;
@@ -61,7 +61,7 @@ public:
     /// Moves the side's kick-off places only; ResetTeam sends the pieces there.
     void ApplyFormation(int slot, const Formation& formation);
     void SwapSides();
-    Vec3 BallKickoffPosition() const;
+    Vec3 BallKickoffPosition() const { return ballSpawnPosition; }
     /// For arranging the scene: moves the markers to where everything stands now.
     void SyncSpawnPointsToCurrentPositions();
 
@@ -85,8 +85,7 @@ public:
     bool IsFrozen() const { return !frozen.empty(); }
     void Freeze();
     void Unfreeze();
-    /// Sets all positions between two received frames; exactly those of `to` if `from` is null or `blend` is at least
-    /// 1.
+    /// Sets all positions between those of two received frames; without `from`, to those of `to`.
     void ApplyFrames(const TurnFrame* from, const TurnFrame& to, float blend);
     /// Prepares a smooth move of everything to the result's places. The pitch is frozen until Unfreeze.
     void BeginGlide(const TurnResult& result);
@@ -110,15 +109,12 @@ private:
 
     void OnCreated() override;
 
-    using SpawnMap = std::map<int, Kickoff>;  // by piece
-
     // ArenaSetup.cpp
     template <class Visit>
     void ForEachMarker(Visit visit) const;  // with each piece; the marker may be null
     Vec3 NearestFreeSpot(const Collider& shape, Vec3 wanted, const SpotTest& allowed) const;
-    void BuildSpawnMap() const;
-    const SpawnMap& Spawns() const;
-    Kickoff KickoffOf(const PionView& piece) const;
+    void BuildSpawnMap();
+    const Kickoff& KickoffOf(const PionView& piece) const;
     bool IsLost(Vec3 place) const;
     void SendHome(float seconds, float wait);
     float AuthoredHalfWidth(const std::vector<PionView*>& team) const;
@@ -129,8 +125,8 @@ private:
     SceneObject* PieceObject(int pieceId) const;
     void MovePiece(int pieceId, Vec3 position);
 
-    mutable SpawnMap spawnByPionId;  // built on first use
-    mutable Vec3 ballSpawnPosition{0};
+    std::map<int, Kickoff> spawnByPionId;
+    Vec3 ballSpawnPosition{0};
     std::vector<Ref<PionView>> benched;
     std::vector<FrozenBody> frozen;
     std::vector<GlidingPiece> gliding;

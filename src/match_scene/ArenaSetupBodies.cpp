@@ -6,6 +6,7 @@
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/BallView.h"
 #include "match_scene/PionView.h"
+#include "match_scene/Sliding.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -13,12 +14,6 @@ namespace {
 
 Vec3 PlaceOf(const PiecePose& pose) {
     return {pose.x, pose.y, pose.z};
-}
-
-void Halt(RigidBody& body) {
-    if (body.Kinematic()) return;
-    body.SetVelocity(Vec3(0));
-    body.SetAngularVelocity(Vec3(0));
 }
 
 const PiecePose* PoseOf(const TurnFrame& frame, int pieceId) {
@@ -36,7 +31,7 @@ void ArenaSetup::ForEachBody(Visit visit) const {
 }
 
 void ArenaSetup::StopAllPieces() {
-    ForEachBody(Halt);
+    ForEachBody(Sliding::Stop);
 }
 
 bool ArenaSetup::AreAllPiecesStopped(float threshold) const {
@@ -94,7 +89,7 @@ void ArenaSetup::Freeze() {
         if (std::ranges::any_of(frozen, [&](const FrozenBody& f) { return f.body.Get() == &body; })) return;
         frozen.push_back({body, body.Kinematic(), body.Detection()});
         if (body.Kinematic()) return;
-        Halt(body);
+        Sliding::Stop(body);
         body.SetDetection(CollisionDetection::ContinuousSpeculative);
         body.SetKinematic(true);
     });
@@ -106,7 +101,7 @@ void ArenaSetup::Unfreeze() {
         if (!before.body) continue;
         before.body->SetKinematic(before.kinematic);
         before.body->SetDetection(before.detection);
-        Halt(*before.body);
+        Sliding::Stop(*before.body);
     }
     frozen.clear();
 }

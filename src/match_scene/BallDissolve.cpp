@@ -8,6 +8,7 @@
 #include "engine/Time.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/BallView.h"
+#include "match_scene/Sliding.h"
 #include "ui/SoundManager.h"
 
 namespace Vorlane::Match::Runtime {
@@ -72,8 +73,7 @@ void BallDissolve::Burst() {
     SoundManager::Here().PlaySFX("whistle_start", 1, 0.7f);
     ball->Release();
     if (RigidBody* body = ball->Body()) {
-        body->SetVelocity(Vec3(0));
-        body->SetAngularVelocity(Vec3(0));
+        Sliding::Stop(*body);
         body->SetKinematic(true);
     }
     visual = ball->visualRoot ? ball->visualRoot.Get() : &ball->Object();

@@ -12,9 +12,9 @@ class BallView;
 /// lives for one dissolve; if its host is disabled first, the ball is put in place at once.
 class BallDissolve : public Component {
 public:
-    /// The next shot waits for it.
+    /// While this is true, no shot starts.
     static bool InProgress();
-    /// Lands on the nearest free spot to `destination`. At once when another dissolve is under way.
+    /// Moves the ball to the free spot nearest to `destination`, without an animation while another one is running.
     static void Play(Component& host, BallView& ball, Vec3 destination);
     /// Ends a running dissolve at once. Call it before placing everything anew, or the ball would still be moved later.
     static void Cancel();

@@ -19,7 +19,7 @@ BallView& BallModel::Build(SceneObject& object) {
     auto& body = object.Add<RigidBody>();
     body.SetUseGravity(false);
     body.SetFreedom({.moveY = false, .turnX = false, .turnZ = false});
-    body.contactOrder = -1;  // before every piece: a shooter that touches both at once has played the ball
+    body.contactOrder = -1;  // reported first: touching the ball and an opponent at once is no foul
     object.Add<SmoothMotion>();
     return object.Add<BallView>();
 }

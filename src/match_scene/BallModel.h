@@ -5,7 +5,7 @@ namespace Vorlane::Match::Runtime {
 
 class BallView;
 
-/// The ball as the game ships it.
+/// The game's standard ball.
 struct BallModel {
     static constexpr float Radius = 0.3f;
 

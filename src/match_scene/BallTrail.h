@@ -13,7 +13,7 @@ class BallTrail {
 public:
     void Build(SceneObject& owner, std::shared_ptr<Material> material, const FeedbackTuning& tuning);
     void Follow(float speed, float maxSpeed, const FeedbackTuning& tuning);
-    /// `width` counts from the next Follow.
+    /// `width` takes effect with the next Follow.
     void SetStyle(Color color, float width);
     void Clear();
 

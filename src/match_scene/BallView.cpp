@@ -93,10 +93,7 @@ void BallView::MoveAside(Vec3 position) {
     Release();
     if (rockSphere) rockSphere->broken = false;  // or the next shot's first frame would report it
     bounce.Stop();
-    if (body) {
-        body->SetVelocity(Vec3(0));
-        body->SetAngularVelocity(Vec3(0));
-    }
+    if (body) Sliding::Stop(*body);
     MoveTo(position);
     replaySpeed = 0;
     if (runner) runner->Shot().BallWasPlaced();
@@ -120,9 +117,7 @@ void BallView::OnFixedStep() {
     if (!body) return;
     if (passReceived) {
         Object().SetPosition(passReceptionPoint);
-        body->SetVelocity(Vec3(0));
-        body->SetAngularVelocity(Vec3(0));
-        return;
+        return Sliding::Stop(*body);
     }
     if (body->Kinematic()) return;
     body->SetVelocity(ClampLength(body->Velocity(), EffectiveMaxSpeed()));
@@ -164,10 +159,10 @@ void BallView::ReportSceneryImpact(const Contact& contact) {
     const float strength = FeedbackTuning::Strength(speed, FeedbackTuning::Current().ballReferenceSpeed);
     const Vec3 point = contact.points[0].point;
     runner->Shot().ReportImpact({.point = point, .strength = strength, .involvesBall = true, .involvesScenery = true});
-    if (IsRebound(contact)) runner->Shot().ReportRebound(point);
+    if (IsRebound(contact)) runner->Shot().BallRebounded(point);
 }
 
-/// Only off the pitch's edge, not off a goal post or a power's rocks.
+/// Only bounces off the pitch's edge count, not those off goal posts or a power's rocks.
 bool BallView::IsRebound(const Contact& contact) const {
     constexpr float SlowestSquared = 0.25f;
     const Vec3 normal = contact.points[0].normal;
@@ -219,12 +214,13 @@ void BallView::Roll() {
 
 /// Pop-up animation after Place has moved the ball by more than one unit.
 void BallView::Appear() {
-    constexpr float Growing = 0.2f, Whole = 0.32f, Largest = 1.3f;  // seconds, seconds, times
-    if (!roll || sinceAppeared >= Whole) return;
+    constexpr float GrowSeconds = 0.2f, AllSeconds = 0.32f, Largest = 1.3f;
+    if (!roll || sinceAppeared >= AllSeconds) return;
     sinceAppeared += Time::RealDelta();
-    roll->SetLocalScale(sinceAppeared < Growing
-                            ? Largest * SmoothStep(sinceAppeared / Growing)
-                            : Lerp(Largest, 1.0f, SmoothStep((sinceAppeared - Growing) / (Whole - Growing))));
+    roll->SetLocalScale(
+        sinceAppeared < GrowSeconds
+            ? Largest * SmoothStep(sinceAppeared / GrowSeconds)
+            : Lerp(Largest, 1.0f, SmoothStep((sinceAppeared - GrowSeconds) / (AllSeconds - GrowSeconds))));
 }
 
 void BallView::DrawTrail() {

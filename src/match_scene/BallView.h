@@ -32,8 +32,8 @@ public:
     float stopSpeed = 0.15f;
     float mass = 0.3f;
     float maxSpeed = 25;
-    float bounceDamping = 0.92f;  // what is left of the speed after any scenery
-    float borderDamping = 0.8f;   // after scenery with this tag
+    float bounceDamping = 0.92f;  // share of the speed that is left after hitting scenery
+    float borderDamping = 0.8f;   // the same for scenery with this tag
     std::string borderTag = "Border";
     Ref<SceneObject> visualRoot;  // found when missing
     std::shared_ptr<Material> trailMaterial;
@@ -52,7 +52,7 @@ public:
     void MoveAside(Vec3 position);
     /// Like MoveAside, but the visual rolls there.
     void Travel(Vec3 position, float seconds);
-    /// The squash of a contact on the other phone.
+    /// Shows a squash that happened on the other phone.
     void ReplayImpact(Vec3 normal, float strength);
 
     // --- held still (BallViewHolds.cpp) ---
@@ -60,7 +60,7 @@ public:
     /// Holds the ball if it was received or stopped, and returns whether it was.
     bool HoldIfStopped(const BallOutcome& outcome);
     void Release();
-    /// Whether nothing but `target` itself stands between.
+    /// Whether nothing but `target` is in the ball's way.
     bool ClearPath(Vec3 from, Vec3 to, const PionView& target) const;
     /// Puts a received ball beside its receiver, on the side of the goal to attack.
     void PreparePassContinuation();
@@ -74,7 +74,7 @@ public:
     bool RockSphereActive() const;
     bool TakeRockSphereBreak();  // whether it broke since the last call
     void DropRockSphere();
-    /// The world scale of what is seen while the ball neither pops up nor is squashed.
+    /// The visual's world scale without any pop-up or squash.
     float VisualScale() const { return visualScale; }
 
 private:

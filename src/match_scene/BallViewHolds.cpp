@@ -9,6 +9,7 @@
 #include "match_scene/PionView.h"
 #include "match_scene/PitchQueries.h"
 #include "match_scene/PowerTargets.h"
+#include "match_scene/Sliding.h"
 #include "match_scene/SmoothMotion.h"
 #include "match_scene/powers/RockSphereEffect.h"
 
@@ -48,8 +49,7 @@ bool BallView::ClearPath(Vec3 from, Vec3 to, const PionView& target) const {
 
 void BallView::HoldAt(Vec3 point) {
     if (body) {
-        body->SetVelocity(Vec3(0));
-        body->SetAngularVelocity(Vec3(0));
+        Sliding::Stop(*body);
         body->SetKinematic(true);
     }
     MoveTo(point);

@@ -30,12 +30,12 @@ public:
     BambooLandings(const ArenaSetup& arena, const PionView& caster, const std::vector<PionView*>& targets)
         : arena(arena), caster(caster), targets(targets) {}
 
-    bool Add(const PionView& target) {
+    /// The target's spot; none if there is no room.
+    std::optional<Vec3> Add(const PionView& target) {
         const std::optional<Vec3> place = Nearest(target);
         if (place) landings.push_back({&target, *place});
-        return place.has_value();
+        return place;
     }
-    const std::vector<Landing>& All() const { return landings; }
 
 private:
     std::optional<Vec3> Nearest(const PionView& target) const {
@@ -50,7 +50,7 @@ private:
                 const float radius = reach + target.VisualRadius() * float(ring) * 0.5f;
                 const Vec3 spot{centre.x + radius * std::cos(angle), from.y, centre.z + radius * std::sin(angle)};
                 const float way = Distance(spot, from);
-                if (!(way < nearestWay) || !Fits(target, spot)) continue;
+                if (way >= nearestWay || !Fits(target, spot)) continue;
                 nearest = spot;
                 nearestWay = way;
             }
@@ -127,10 +127,10 @@ PowerCommand BambooThrow::Command(const ArenaSetup* arena, const PionView* caste
                          .prisonRadius = Reach(*caster)};
     BambooLandings landings(*arena, *caster, targets);
     for (const PionView* target : targets) {
-        if (!landings.Add(*target)) return {};
-        const Vec3 place = landings.All().back().place;
+        const std::optional<Vec3> place = landings.Add(*target);
+        if (!place) return {};
         command.affected.push_back(target->pionId);
-        command.displaced.push_back({target->pionId, place.x, place.y, place.z});
+        command.displaced.push_back({target->pionId, place->x, place->y, place->z});
     }
     return command;
 }

@@ -31,12 +31,12 @@ void CardDrop::OnDisabled() {
 }
 
 void CardDrop::Show(float progress) {
-    const float way = 1 - std::pow(1 - progress, 3.0f);
+    const float eased = 1 - std::pow(1 - progress, 3.0f);
     const float swell = 1 + 0.06f * std::sin(Pi * progress);
-    const bool there = progress >= 1;
+    const bool arrived = progress >= 1;
     group->SetAlpha(std::min(2.2f * progress, 1.0f));
-    Get<Rect>()->SetPosition(there ? rest : rest + from * (1 - way));
-    Object().SetLocalScale(there ? restScale : restScale * (fromScale + way * (swell - fromScale)));
+    Get<Rect>()->SetPosition(arrived ? rest : rest + from * (1 - eased));
+    Object().SetLocalScale(arrived ? restScale : restScale * (fromScale + eased * (swell - fromScale)));
 }
 
 }  // namespace Vorlane::Match::Runtime

@@ -1,6 +1,6 @@
 #pragma once
 // One goal: tells the runner when the ball is in, finds pieces that stand in the way of the next goal, and lets its net
-// ripple whenever its scorers' score goes up.
+// ripple after a goal.
 
 #include <vector>
 
@@ -18,9 +18,9 @@ public:
     int scoringSlot = 0;                   // the side that scores here; the other one defends it
     Ref<MatchRunner> runner;               // looked up when missing
     Ref<Collider> volume;                  // if empty, the one on the same object
-    float postMargin = 0, lineMargin = 0;  // how far the volume keeps from each post, and from the line
+    float postMargin = 0, lineMargin = 0;  // gap between the volume and each post, and the line
 
-    /// Between the posts, from the line on.
+    /// The space between the posts, from the goal line inwards.
     Bounds Mouth() const;
     bool Touches(const Bounds& piece) const;
     /// How far along x a piece must move to stand `share` of the way from this goal to the centre line.

@@ -10,7 +10,7 @@ public:
     virtual ~IShotSource() = default;
 
     virtual int PlayerSlot() const = 0;
-    /// Hands out each shot once. Without one it answers false and an empty command.
+    /// Returns each shot once; false and an empty command when there is none.
     virtual bool TryTakeShot(ShotCommand& command) = 0;
     /// Its side may shoot now. Called again in the same turn when a received pass lets the side shoot again.
     virtual void OnTurnStarted(int turnIndex) = 0;

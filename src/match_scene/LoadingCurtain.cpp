@@ -123,14 +123,17 @@ Routine LoadingCurtain::ChangeScene() {
     RefreshContent();
     SetProgress(0);
     group->SetBlocksTouches(true);
-    // Starts slightly visible. A curtain that is already up doesn't get lighter, and a poster that continues the
-    // search's one doesn't fade in.
+    // Starts slightly visible. A curtain that is already up doesn't get lighter, and a poster that replaces the
+    // search's doesn't fade in.
     const bool stands = Matches::Plan().poster && poster->Continues();
     const float from = stands ? 1 : std::max(group->Alpha(), 0.01f);
     co_await Animate(FadeInSeconds, [this, from](float k) { SetOpacity(std::max(from, k)); });
 
     co_await LoadMedia();
-    if (!succeeded) co_return GiveUp();
+    if (!succeeded) {
+        if (!StopFailedPreparation(failure)) AbortPreparation();
+        co_return;
+    }
     co_await EnterScene();
     if (!succeeded) {
         if (StopFailedPreparation("presentation_failed")) co_return;
@@ -151,7 +154,6 @@ bool LoadingCurtain::Stuck() {
 /// the player may retry forever. A retry keeps waiting for a download that is still running.
 Routine LoadingCurtain::LoadMedia() {
     succeeded = false;
-    failure = "presentation_failed";
     preparationStarted = toMatch ? Matches::Lead().AwaitedSince().value_or(Time::RealNow()) : Time::RealNow();
     Task<void> media;
     for (int attempt = 1;; ++attempt) {
@@ -173,14 +175,14 @@ Routine LoadingCurtain::LoadMedia() {
         if (OnlineTimeIsUp()) break;
         if (media.Succeeded()) co_return Succeed();
         if (answer != Answer::Retry) {
-            media.Error();
+            media.Error();  // marks the error as handled
             if (CancelMediaPreparation) CancelMediaPreparation();
             if (answer == Answer::Back) GoHome();
             co_return Succeed();
         }
         RefreshContent();
     }
-    media.Error();  // marks the error as handled: the task may still fail later
+    media.Error();  // the task may still fail later: that is handled, too
     failure = "loading_timeout";
 }
 
@@ -246,7 +248,7 @@ float LoadingCurtain::MinimumShare() const {
 
 // ---- When something fails
 
-/// Another player waits for this phone.
+/// Whether another player waits for this phone.
 bool LoadingCurtain::Online() const {
     return toMatch && Matches::Lead().AwaitedSince();
 }
@@ -262,10 +264,6 @@ void LoadingCurtain::GoHome() {
     message.clear();
     toMatch = false;
     scene = Scenes::Exists(HomeScene) ? HomeScene : Scenes::Active().Name();
-}
-
-void LoadingCurtain::GiveUp() {
-    if (!StopFailedPreparation(failure)) AbortPreparation();
 }
 
 /// In an online match, the lead decides what happens next; returns false in any other.

@@ -92,7 +92,6 @@ private:
     void ShowQuestion(bool on);
     Label& AnswerText(Answer a) { return *answers[size_t(a)]; }
     void GoHome();
-    void GiveUp();
     bool StopFailedPreparation(const std::string& reason);
 
     Ref<CanvasGroup> group;
@@ -105,7 +104,7 @@ private:
     std::string scene, message;
     bool toMatch = false;  // false on the way back
     float minimum = 0, started = 0, preparationStarted = 0;
-    float shown = 0;                       // of the bar: it never goes back
+    float shown = 0;                       // filled share of the bar: it never shrinks
     float progress = 0, lastProgress = 0;  // of the awaited work, and when it last changed
     bool succeeded = false;
     std::string failure;

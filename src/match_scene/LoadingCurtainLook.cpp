@@ -6,7 +6,6 @@
 #include "base/Texts.h"
 #include "engine/Input.h"
 #include "engine/Resources.h"
-#include "match_scene/CurtainText.h"
 #include "match_scene/LoadingCurtain.h"
 #include "match_scene/Matches.h"
 #include "match_scene/VersusStage.h"
@@ -18,6 +17,7 @@
 namespace Vorlane::Match::Runtime {
 
 constexpr Color Background{0.059f, 0.227f, 0.141f}, Gold = Color::Hex(0xFFD15C);
+constexpr Color32 TextOutline{5, 12, 23, 255};  // for text that lies on a picture
 
 void LoadingCurtain::OnCreated() {
     group = Ui::Group(*this, "Contenu").AddSibling<CanvasGroup>();
@@ -45,12 +45,15 @@ bool LoadingCurtain::HandleBackKey() {
 }
 
 void LoadingCurtain::BuildVersion(Rect& safe) {
-    CurtainText::Add(safe, "Version du jeu", CurtainText::Reading,
-                     {.text = Texts::Get("Game_Version", "Version {0}", {Device::Version()}),
-                      .size = 32,
-                      .place = At(Anchor::BottomLeft, {300, 46}, {24, 16}),  // the percentage needs the right
-                      .color = {0.71f, 0.83f, 0.79f},
-                      .align = Align::Left});
+    Ui::Label(safe, "Version du jeu",
+              {.text = Texts::Get("Game_Version", "Version {0}", {Device::Version()}),
+               .size = 32,
+               .place = At(Anchor::BottomLeft, {300, 46}, {24, 16}),  // the percentage is on the right
+               .color = {0.71f, 0.83f, 0.79f},
+               .align = Align::Left,
+               .font = Resources::Load<Font>("Fonts/Inter Bold Dynamique SDF"),
+               .outline = 0.12f,
+               .outlineColor = TextOutline});
 }
 
 /// The status text, or the coming match's rules, above the progress bar.
@@ -58,11 +61,14 @@ void LoadingCurtain::BuildBar(Rect& safe) {
     Plate& strip = GameUi::Hollow(safe, "Bandeau", At(Anchor::Bottom, {1200, 62}, {0, 97}));
     status = GameUi::Text(strip, "Texte", {.size = 40, .smallest = 30, .place = Fill(30, 2, 30, 4), .color = Gold});
     bar = Ui::BallRail(safe, At(Anchor::Bottom, {1200, 44}, {0, 38}));
-    percentage = CurtainText::Add(*bar, "Pourcentage", CurtainText::Heading,
-                                  {.size = 42,
-                                   .place = At(Anchor::Right, {120, 46}, {40, 0}).WithPivot({0, 0.5f}),
-                                   .color = Gold,
-                                   .align = Align::Left});
+    percentage = Ui::Label(*bar, "Pourcentage",
+                           {.size = 42,
+                            .place = At(Anchor::Right, {120, 46}, {40, 0}).WithPivot({0, 0.5f}),
+                            .color = Gold,
+                            .align = Align::Left,
+                            .font = MatchUi::DisplayFont(),
+                            .outline = 0.2f,
+                            .outlineColor = TextOutline});
 }
 
 /// Takes the place of the progress bar: nothing loads while the player is asked.

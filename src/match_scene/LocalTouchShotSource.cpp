@@ -208,16 +208,12 @@ void LocalTouchShotSource::Fire(Vec3 pull) {
 }
 
 void LocalTouchShotSource::CancelAim() {
-    ResetAim();
-    if (aimVisual) aimVisual->Hide();
-}
-
-void LocalTouchShotSource::ResetAim() {
     if (runner) runner->ClearShotPreview();
     selectedPion = nullptr;
     mode = AimMode::None;
     anchorId = dragId = -1;
     pulling = false;
+    if (aimVisual) aimVisual->Hide();
 }
 
 // ---- The aim
@@ -275,7 +271,7 @@ Vec3 LocalTouchShotSource::PullTo(Vec2 screen) {
 
 /// Near the screen's edge, shorter pulls give full power, so that a piece there can shoot as hard as any other.
 LocalTouchShotSource::PullLengths LocalTouchShotSource::PullLengthsOf(Vec3 from, Vec3 shotDirection,
-                                                                      float circle) const {
+                                                                      float cancelAt) const {
     constexpr float Edge = 0.035f;  // of the screen's height: touches closer to the edge are unreliable
     constexpr float Shortest = 0.3f, LeastShare = 0.5f;
     float share = 1;
@@ -287,7 +283,7 @@ LocalTouchShotSource::PullLengths LocalTouchShotSource::PullLengthsOf(Vec3 from,
             if (way[axis] != 0) share = std::min(share, ((way[axis] > 0 ? high : low)[axis] - start[axis]) / way[axis]);
     }
     const float full = std::max(share * maxDragDistance, Shortest);
-    return {std::min(circle, LeastShare * full), full};
+    return {std::min(cancelAt, LeastShare * full), full};
 }
 
 float LocalTouchShotSource::PowerFor(float pullLength) const {

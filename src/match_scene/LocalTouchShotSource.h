@@ -79,12 +79,11 @@ private:
     void ReturnToOneFinger();
     void Fire(Vec3 pull);
     void CancelAim();
-    void ResetAim();
 
     // the aim
     void Aim(Vec2 screen);
     Vec3 PullTo(Vec2 screen);
-    PullLengths PullLengthsOf(Vec3 from, Vec3 shotDirection, float circle) const;
+    PullLengths PullLengthsOf(Vec3 from, Vec3 shotDirection, float cancelAt) const;
     float CancelDistanceOf(const PionView& pion) const;
     float PowerFor(float pullLength) const;
     Vec3 Follow(Vec2 screen);

@@ -8,7 +8,6 @@
 #include <string>
 
 #include "match/PowerId.h"
-#include "match/Ratings.h"
 #include "ui/CollectibleCardView.h"
 
 namespace Vorlane::Match::Runtime {

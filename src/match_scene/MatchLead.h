@@ -32,8 +32,8 @@ struct Destination {
 
 /// What the end screen offers beside the way to the menu.
 struct NextMatch {
-    std::string caption;          // empty: "REJOUER"
-    std::optional<Destination> back;  // for example another search; none: replay the same plan
+    std::string caption;              // empty: "REJOUER"
+    std::optional<Destination> back;  // for example to search again; none: the same plan is played again
 };
 
 /// The end screen's return button, when it leads elsewhere than to the menu.
@@ -50,8 +50,8 @@ public:
     /// Loads what the match needs, then calls `match.StartMatch()`. The curtain opens when the task is done; an
     /// exception counts as failed loading. Give every wait in it a timeout.
     virtual Task<> Prepare(MatchRunner& match);
-    /// Real time since when another player has been waiting for this phone, if any. Loading must then finish within 30
-    /// s of it, and the player isn't asked whether to go on without pictures.
+    /// The real time at which another player began to wait for this phone, if any. Loading must finish within the next
+    /// 30 seconds then, and the player isn't asked whether to go on without pictures.
     virtual std::optional<float> AwaitedSince() const { return {}; }
     /// The match can't be shown. `reason` is "loading_timeout", "loading_failed" or "presentation_failed". The curtain
     /// is still closed. An override informs the other players, then calls Matches::Leave().

@@ -67,14 +67,14 @@ struct ComputerStrength {
 
 struct MatchPlan {
     std::array<Side, 2> sides;
-    int localSlot = 0;  // the side at this phone
+    int localSlot = 0;  // the side that plays on this phone
     OpponentKind opponent = OpponentKind::Ai;
     ComputerStrength computer;  // by default beatable, but not passive
     MatchConfig rules{.fairFinalPossessions = true};
-    std::string mode = "ai";        // name in reports
-    bool explained = false;         // a new player gets lessons during the match
+    std::string mode = "ai";                              // name in reports
+    bool explained = false;                               // a new player gets lessons during the match
     std::function<void(const MatchOutcome&)> saveResult;  // in the player's profile; empty: it doesn't count there
-    std::optional<Poster> poster;   // none: a plain curtain
+    std::optional<Poster> poster;                         // none: a plain curtain
     Destination back;
     std::shared_ptr<MatchLead> lead;  // null: a plain MatchLead
     std::string scene = "MatchSandbox";

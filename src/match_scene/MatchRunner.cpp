@@ -25,9 +25,6 @@
 
 namespace Vorlane::Match::Runtime {
 
-MatchRunner::MatchRunner() = default;
-MatchRunner::~MatchRunner() = default;
-
 void MatchRunner::OnCreated() {
     ScreenWake::Hold();
     HoldMatchFrameRate();
@@ -182,13 +179,8 @@ void MatchRunner::WarnOnSquadSize(int slot, int count) const {
 void MatchRunner::ReplaceLineup(int slot, const MatchLineup& lineup) {
     if (!arena || lineup.players.empty()) return;
     Context().SetLineup(slot, lineup);
-    std::vector<PionView*> dressed;
     for (PionView* pion : arena->OrderedTeam(slot))
-        if (const LineupSlot* entry = lineup.Find(pion->pionId)) {
-            pion->TakeCard(*entry);
-            dressed.push_back(pion);
-        }
-    for (PionView* pion : dressed) pion->RefreshFace();
+        if (const LineupSlot* entry = lineup.Find(pion->pionId)) pion->ApplyLineup(*entry);
 }
 
 void MatchRunner::ChangeEnds() {
@@ -269,10 +261,6 @@ void MatchRunner::ReceiveEmote(const Emotes::EmoteMessage& message) {
 
 // ---- Frame rate
 
-static int MatchFrameRate() {
-    return UiExperiencePreferences::EnergySaving() ? 30 : 60;
-}
-
 void MatchRunner::HoldMatchFrameRate() {
     if (frameRateHeld || !Device::Mobile()) return;
     previousFrameRate = Screen::TargetFrameRate();
@@ -281,7 +269,7 @@ void MatchRunner::HoldMatchFrameRate() {
 }
 
 void MatchRunner::RefreshFrameRatePreference() {
-    if (frameRateHeld) Screen::SetTargetFrameRate(MatchFrameRate());
+    if (frameRateHeld) Screen::SetTargetFrameRate(UiExperiencePreferences::EnergySaving() ? 30 : 60);
 }
 
 void MatchRunner::ReleaseFrameRate() {

@@ -40,9 +40,6 @@ class MatchRunner : public Component {
 public:
     static constexpr int CreationOrder = -10;  // after pieces, ball and arena; before everything that reads it
 
-    MatchRunner();
-    ~MatchRunner() override;
-
     // --- set by the scene ---
     MatchConfig& Config() { return simulation.Config(); }
     const MatchConfig& Config() const { return simulation.Config(); }
@@ -78,7 +75,7 @@ public:
     /// At half-time.
     void ChangeEnds();
 
-    PionView* Piece(int pionId) const;  // null for none
+    PionView* Piece(int pionId) const;  // null when it isn't on the pitch
 
     ShotWatch& Shot() { return shot; }
     PowerManager& Powers() { return powers; }

@@ -36,12 +36,12 @@ void MatchRunner::OnLateFrame() {
 }
 
 void MatchRunner::PollActiveSource() {
-    const int slot = State().activeSlot;
-    IShotSource* source = SourceOf(slot);
     if (BallDissolve::InProgress()) {
         localShotWait = "ballon en cours de replacement";
         return;
     }
+    const int slot = State().activeSlot;
+    IShotSource* source = SourceOf(slot);
     if (!source) return;
     if (!Matches::Lead().MayAct(slot)) {
         localShotWait = "confirmation du tour serveur";

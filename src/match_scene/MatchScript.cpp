@@ -78,7 +78,9 @@ const PionView* Shooter(const MatchRunner& runner, Vec3 point, Vec3 direction) {
         if (!pion.Object().Active() || pion.ownerSlot != slot) continue;
         if (!runner.Simulation().MayShoot(pion.pionId)) continue;
         const float way = glm::dot(Normalize(point - pion.Object().Position()), direction);
-        if (way > bestWay) best = &pion, bestWay = way;
+        if (way <= bestWay) continue;
+        best = &pion;
+        bestWay = way;
     }
     return best;
 }
@@ -147,10 +149,12 @@ void MatchScript::OfferGoal(int slot) {
     for (PionView& pion : Living(arena.pions)) {
         if (!pion.Object().Active()) continue;
         const Vec3 here = pion.Object().Position();
-        if (&pion == shooter)
+        if (&pion == shooter) {
             pion.Place({ballX - towards * 1.6f, here.y, 0});
-        else if (std::abs(here.z) < 2 && here.x * towards > std::abs(ballX) - 4)
-            pion.Place({towards * (2 + 1.2f * float(moved / 2)), here.y, moved % 2 ? beside : -beside}), ++moved;
+        } else if (std::abs(here.z) < 2 && here.x * towards > std::abs(ballX) - 4) {
+            pion.Place({towards * (2 + 1.2f * float(moved / 2)), here.y, moved % 2 ? beside : -beside});
+            ++moved;
+        }
     }
     arena.Ball()->Place({ballX, arena.Ball()->Object().Position().y, 0});
 }

@@ -13,7 +13,7 @@ namespace Vorlane::Match::Runtime {
 
 namespace {
 
-struct Table {
+struct CurrentMatch {
     MatchPlan plan;
     bool expected = false;
     Task<> preparation;
@@ -24,8 +24,8 @@ struct Table {
     }
 };
 
-Table& Here() {
-    return The<Table>();
+CurrentMatch& Current() {
+    return The<CurrentMatch>();
 }
 
 /// For a pitch scene that was opened directly.
@@ -50,7 +50,7 @@ void Matches::Start(MatchPlan plan) {
 }
 
 void Matches::Again() {
-    Here().expected = true;
+    Current().expected = true;
     LoadingCurtain::LoadScene(Plan().scene);
 }
 
@@ -66,8 +66,8 @@ void Matches::Leave(const Destination& back) {
 }
 
 const MatchPlan& Matches::Plan() {
-    if (!Here().plan.lead) Here().Put(PlainMatch());
-    return Here().plan;
+    if (!Current().plan.lead) Current().Put(PlainMatch());
+    return Current().plan;
 }
 
 MatchLead& Matches::Lead() {
@@ -83,38 +83,38 @@ TeamVisual Matches::LookOf(int slot, const MatchContext& context) {
 // ---- For pitch and curtain
 
 void Matches::Expect(MatchPlan plan) {
-    Here().Put(std::move(plan));
-    Here().expected = true;
+    Current().Put(std::move(plan));
+    Current().expected = true;
 }
 
 bool Matches::Expected() {
-    return Here().expected;
+    return Current().expected;
 }
 
 void Matches::Forget() {
-    Here().expected = false;
+    Current().expected = false;
     TakeDownPoster();
 }
 
 void Matches::TakeDownPoster() {
-    Here().plan.poster.reset();
+    Current().plan.poster.reset();
 }
 
 const MatchPlan& Matches::Enter() {
-    if (!std::exchange(Here().expected, false)) {
-        Here().Put(PlainMatch());
-        Here().plan.scene = Scenes::Active().Name();
+    if (!std::exchange(Current().expected, false)) {
+        Current().Put(PlainMatch());
+        Current().plan.scene = Scenes::Active().Name();
     }
-    Here().preparation = {};
+    Current().preparation = {};
     return Plan();
 }
 
 void Matches::Prepare(MatchRunner& match) {
-    Here().preparation = PrepareWith(match, Plan().lead);
+    Current().preparation = PrepareWith(match, Plan().lead);
 }
 
 const Task<>& Matches::Preparation() {
-    return Here().preparation;
+    return Current().preparation;
 }
 
 void Matches::Ended(MatchRunner& match, const MatchOutcome& outcome) {

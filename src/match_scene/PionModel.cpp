@@ -10,8 +10,8 @@
 
 namespace Vorlane::Match::Runtime {
 
-static constexpr int Segments = 32;         // a power of two
-static constexpr float FaceShown = 0.485f;  // of the painted face, up to its ring
+static constexpr int Segments = 32;         // must be a power of two
+static constexpr float FaceShown = 0.485f;  // radius of the shown part of the picture, inside its ring
 static constexpr float Top = PionModel::Thickness / 2;
 static constexpr float FaceRadius = 0.8f * PionModel::Radius, FaceHeight = Top - 0.025f;  // sunk between the rim's lips
 

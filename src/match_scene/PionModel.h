@@ -8,11 +8,11 @@ namespace Vorlane::Match::Runtime {
 
 class PionView;
 
-/// The piece as the game ships it: a thick disc whose rim wears the side's colour, with the player's face on top.
+/// The game's standard piece: a thick disc whose rim wears the side's colour, with the player's face on top.
 struct PionModel {
     static constexpr float Radius = 0.6f;
     static constexpr float Thickness = 0.28f;
-    /// Where a piece's centre stands above the ground. It is the ball's too, so that contacts are flat.
+    /// Where a piece's centre stands above the ground. The ball's is as high, so that contacts are flat.
     static constexpr float CentreHeight = 0.3f;
 
     /// Turns an object, active or not, into a complete piece that stands at its place.

@@ -10,7 +10,7 @@
 namespace Vorlane::Match::Runtime {
 
 /// Gives a piece's meshes its side's colour and puts a picture on the parts that show its face. Materials are shared by
-/// all pieces, so everything is set as properties of the single renderer.
+/// all pieces, so everything is set for each renderer.
 class PionPaint {
 public:
     /// Name of objects that keep their own colours, whichever side they play for.

@@ -7,7 +7,7 @@ namespace Vorlane::Match::Runtime {
 class PionShadow {
 public:
     static constexpr float RestAlpha = 0.34f, MovingAlpha = 0.16f;
-    static constexpr float FullSpeed = 8;  // where it is at its widest
+    static constexpr float FullSpeed = 8;  // of the piece, at which it is widest
     static constexpr float Spread = 0.45f;
 
     /// `height`: how far the piece's centre stands above the ground.

@@ -29,11 +29,6 @@ void PionView::OnCreated() {
 // ---- The card
 
 void PionView::ApplyLineup(const LineupSlot& slot) {
-    TakeCard(slot);
-    RefreshFace();
-}
-
-void PionView::TakeCard(const LineupSlot& slot) {
     playerId = slot.playerId;
     playerName = slot.displayName;
     role = slot.role;
@@ -46,6 +41,7 @@ void PionView::TakeCard(const LineupSlot& slot) {
     if (cardArt && cardArt->texture) cardArt->texture->Prepare();
     power = slot.power;
     if (body) body->SetMass(EffectiveMass());
+    RefreshFace();
 }
 
 PionRatings PionView::EffectiveRatings() const {
@@ -112,8 +108,7 @@ void PionView::Place(Vec3 position) {
     // If the position doesn't change, as with many shot results, a slide that is still running goes on.
     if (auto* motion = Get<SmoothMotion>(); motion && position != Object().Position()) motion->FinishAnimation();
     if (body) {
-        body->SetVelocity(Vec3(0));
-        body->SetAngularVelocity(Vec3(0));
+        Sliding::Stop(*body);
         body->Teleport(position);
     }
     Object().SetPosition(position);

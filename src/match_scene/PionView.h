@@ -33,8 +33,8 @@ public:
     float baseDeceleration = 5.5f;
     float stopSpeed = 0.15f;
     float baseMass = 1;
-    float ballRecoilFactor = 0.6f;   // what the shooter keeps of its speed after the ball
-    float pionRecoilFactor = 0.65f;  // and after a piece
+    float ballRecoilFactor = 0.6f;   // share of its speed that the shooter keeps after hitting the ball
+    float pionRecoilFactor = 0.65f;  // the same after hitting a piece
     float stabilitySpread = 45;      // the difference in stability that has the full effect
     float softTransfer = 0.55f;      // how much of its speed a firm striker hands on
     float hardRebound = 0.7f;        // how hard a striker bounces off a firmer piece
@@ -48,10 +48,7 @@ public:
 
     // --- the card ---
     void ApplyLineup(const LineupSlot& slot);
-    /// ApplyLineup in two steps: TakeCard starts loading the picture, so that a whole team's load in parallel before
-    /// RefreshFace shows them.
-    void TakeCard(const LineupSlot& slot);
-    void RefreshFace() { faceChanged = true; }
+    void RefreshFace() { faceChanged = true; }  // at the end of the frame
     int PlayerId() const { return playerId; }  // -1 before the first lineup
     const std::string& PlayerName() const { return playerName; }
     const std::string& CardId() const { return cardId; }
@@ -88,12 +85,12 @@ public:
     // --- the look ---
     float VisualRadius() const { return visualRadius; }
     float VisualHalfHeight() const { return visualHalfHeight; }  // from its centre down to the ground
-    void Bounce();                                               // it was grabbed
+    void Bounce();                                               // when it is grabbed
     void BounceFromImpact(Vec3 worldDirection, float strength);
     void StopBounce();
     void ApplyTeamColor(Color color);
     void ApplyTeamCrest(std::shared_ptr<Sprite> crest);
-    /// After its meshes were changed.
+    /// Call it after the meshes were changed.
     void RefreshAfterDressing();
     void ShowVines(bool bound);
     void ShowPowerMark(bool visible);                 // its power could be used now
@@ -121,7 +118,7 @@ private:
     void BuildLook();
     void MeasureVisual();
     void FitCollider();
-    void SettleLook();  // it was put somewhere else
+    void SettleLook();  // after it was put somewhere else
     void FindFace();
     void ChoosePortrait();
     void ChooseFace();

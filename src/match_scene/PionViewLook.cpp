@@ -28,7 +28,7 @@ struct PionView::Look {
     PionShadow shadow;
     DustTrail dust;
     PowerVines vines;
-    PowerMark powerMark, targetMark;  // it could use its power; one would hit it
+    PowerMark powerMark, targetMark;  // shown when it can use its power, and when one would hit it
     ElasticBounce bounce;
 };
 

@@ -23,7 +23,7 @@ public:
     float margin = 1;
     bool enforceFraming = true;  // whenever the screen or the camera changed
 
-    /// After the camera's viewport was changed.
+    /// Call it after the camera's viewport was changed.
     void FrameNow();
 
 private:

@@ -12,10 +12,10 @@ namespace Vorlane::Match::Runtime {
 
 namespace {
 
-constexpr float High = 2;   // than anything that moves, so that nothing climbs out
-constexpr float Thick = 2;  // outwards, so that a piece pressed into a wall is pushed back to the same side
+// Higher than anything that moves, and deep enough that a piece pressed into a wall is pushed back to its own side.
+constexpr float WallHeight = 2, WallDepth = 2;
 
-/// A ball in the net stays there: the meshes take most of its speed.
+/// A ball in the net stays there: the net takes most of its speed.
 class NetCatch : public Component {
     void OnContact(const Contact& contact) override {
         constexpr float Kept = 0.2f;
@@ -40,20 +40,22 @@ void AddCorner(SceneObject& borders, float side, float end) {
     for (int i = 0; i < Walls; ++i) {
         const float angle = Turn * (float(i) + 0.5f);
         const Vec3 out{side * std::cos(angle), 0, end * std::sin(angle)};
-        const float length = 2 * (Radius + Thick) * std::tan(Turn / 2);
-        AddWall(borders, middle + out * (Radius + Thick / 2), {length, High, Thick}).SetLocalRotation(LookAlong(out));
+        const float length = 2 * (Radius + WallDepth) * std::tan(Turn / 2);
+        AddWall(borders, middle + out * (Radius + WallDepth / 2), {length, WallHeight, WallDepth})
+            .SetLocalRotation(LookAlong(out));
     }
 }
 
 void AddBorders(Scene& scene) {
     SceneObject& borders = scene.Add("Bandes");
-    constexpr float Half = Thick / 2;
+    constexpr float Half = WallDepth / 2;
     constexpr float Beside = Pitch::HalfWidth - Pitch::GoalHalfWidth;  // the end wall on one side of a goal
     for (float side : {-1.0f, 1.0f}) {
-        AddWall(borders, {0, 0, side * (Pitch::HalfWidth + Half)}, {2 * (Pitch::HalfLength + Thick), High, Thick});
+        AddWall(borders, {0, 0, side * (Pitch::HalfWidth + Half)},
+                {2 * (Pitch::HalfLength + WallDepth), WallHeight, WallDepth});
         for (float end : {-1.0f, 1.0f}) {
             AddWall(borders, {side * (Pitch::HalfLength + Half), 0, end * (Pitch::GoalHalfWidth + Beside / 2)},
-                    {Thick, High, Beside});
+                    {WallDepth, WallHeight, Beside});
             AddCorner(borders, side, end);
         }
     }
@@ -61,14 +63,14 @@ void AddBorders(Scene& scene) {
 
 /// The goal that `scoringSlot` attacks.
 void AddGoal(Scene& scene, int scoringSlot) {
-    constexpr float Depth = Pitch::GoalDepth, HalfMouth = Pitch::GoalHalfWidth, Thick = 0.5f;
+    constexpr float Depth = Pitch::GoalDepth, HalfMouth = Pitch::GoalHalfWidth, NetWall = 0.5f;
     // A fast ball sinks into the wall beside the goal before it bounces, and one that rolls along the wall touches the
     // line: neither may reach the trigger.
     constexpr float PostMargin = 0.27f, LineMargin = 0.05f;
     const float side = scoringSlot == 0 ? 1 : -1;
     SceneObject& goal = scene.AddInactive(scoringSlot == 0 ? "But droit" : "But gauche");
     goal.SetPosition({side * (Pitch::HalfLength + Depth / 2), PionModel::CentreHeight, 0});
-    goal.Add<BoxCollider>(Vec3{Depth - LineMargin, High, 2 * (HalfMouth - PostMargin)},
+    goal.Add<BoxCollider>(Vec3{Depth - LineMargin, WallHeight, 2 * (HalfMouth - PostMargin)},
                           Vec3{side * LineMargin / 2, 0, 0})
         .SetTrigger(true);
     auto& trigger = goal.Add<GoalTrigger>();
@@ -78,12 +80,13 @@ void AddGoal(Scene& scene, int scoringSlot) {
 
     SceneObject& cage = goal.AddChild("Cage");
     cage.Add<NetCatch>();
-    cage.Add<BoxCollider>(Vec3{Thick, High, 2 * (HalfMouth + Thick)}, Vec3{side * (Depth + Thick) / 2, 0, 0});
+    cage.Add<BoxCollider>(Vec3{NetWall, WallHeight, 2 * (HalfMouth + NetWall)},
+                          Vec3{side * (Depth + NetWall) / 2, 0, 0});
     // Set back behind the post: a ball that bounces off the wall in front isn't in the net.
     constexpr float Behind = 0.3f;
     for (float end : {-1.0f, 1.0f})
-        cage.Add<BoxCollider>(Vec3{Depth - Behind, High, Thick},
-                              Vec3{side * Behind / 2, 0, end * (HalfMouth + Thick / 2)});
+        cage.Add<BoxCollider>(Vec3{Depth - Behind, WallHeight, NetWall},
+                              Vec3{side * Behind / 2, 0, end * (HalfMouth + NetWall / 2)});
     goal.SetActive(true);
 }
 

@@ -1,5 +1,5 @@
 #pragma once
-// The pitch's colliders as the game ships them: borders with round corners, and two goals whose nets keep the ball. The
+// The pitch's standard colliders: borders with round corners, and two goals whose nets keep the ball. The
 // looks come from the stadium.
 
 #include "engine/World.h"

@@ -21,7 +21,8 @@ PionView* PionOn(const Collider& shape) {
     return shape.Object().GetInParents<PionView>();
 }
 
-bool MovesWith(const Collider& part, const Collider& whole) {
+/// Whether `part` is `whole`, or belongs to the same body.
+static bool MovesWith(const Collider& part, const Collider& whole) {
     return &part == &whole || (whole.Body() && part.Body() == whole.Body());
 }
 

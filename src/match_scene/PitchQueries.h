@@ -11,19 +11,17 @@ namespace Vorlane::Match::Runtime {
 
 class PionView;
 
-/// A place as the planner and the powers' geometry write it.
+/// A position on the ground, as the planner and the powers' geometry use it.
 inline AiPoint OnPlane(Vec3 place) {
     return {place.x, place.z};
 }
-/// A thing's size on the plane: half its longer side.
+/// Half the longer side, seen from above.
 float FlatRadius(const Bounds& bounds);
 float FlatRadius(const Collider* shape);  // 0 for none
 
 PionView* PionOn(const Collider& shape);  // the piece that the collider belongs to, or null
-/// Whether `part` is `whole`, or moves with it.
-bool MovesWith(const Collider& part, const Collider& whole);
 
-/// What a sphere meets on its way, in no order: neither `mover` itself nor what it merely slides on.
+/// What blocks the way of a moving sphere, in no order. `mover` itself and the ground under it don't.
 ///
 ///     for (const CastHit& hit : SphereObstacles(*shape, from, radius, to - from)) …
 class SphereObstacles {
@@ -38,7 +36,7 @@ private:
     int count = 0;
 };
 
-/// Whether `mover` would have that much room there. Call Physics::SyncTransforms first when something was just moved.
+/// Whether `mover` has room within that radius of `spot`. Call Physics::SyncTransforms after moving something.
 bool IsFreeSpot(const Collider& mover, Vec3 spot, float radius);
 
 /// Finds the piece whose reach the ball enters first within one physics step; of two at once, the lower id.

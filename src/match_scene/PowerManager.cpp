@@ -85,17 +85,15 @@ bool PowerManager::Use(int pionId, int ally) {
     return false;
 }
 
-/// Without a power when it finds no room for those it moves, or when the ally can't be protected.
+/// The command has no power if there is no room for the pieces that it moves, or if the ally can't be protected.
 PowerCommand PowerManager::BuildCommand(const PionView& caster, int ally) const {
     const int slot = caster.ownerSlot, turn = match.State().turnIndex;
     const PionPower power = PionPower::For(caster.Power());
-    PowerCommand command;
-    command.turnIndex = turn;
-    command.playerSlot = slot;
-    command.pionId = caster.pionId;
-    command.power = power.id;
-    command.freezeTenths = power.freezeTenths;
-
+    PowerCommand command{.turnIndex = turn,
+                         .playerSlot = slot,
+                         .pionId = caster.pionId,
+                         .power = power.id,
+                         .freezeTenths = power.freezeTenths};
     switch (power.id) {
         case PowerId::RockPrison: return PowerTargets::PrisonCommand(match.arena, &caster, turn);
         case PowerId::BambooBurst: return BambooThrow::Command(match.arena, &caster, turn);
@@ -319,7 +317,7 @@ void PowerManager::TurnBegins() {
     RefreshStoneField();
 }
 
-/// A bonus for a received pass is lost when a team-mate shoots instead; the shooter's own goes with the shot.
+/// A bonus for a received pass is lost when a team-mate shoots instead; the shooter's own is used up by the shot.
 void PowerManager::ShotBegins(const ShotCommand& command) {
     if (shotPower.pionId == command.pionId) shotPower = {};
     if (!match.arena) return;

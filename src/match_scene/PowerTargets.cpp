@@ -29,7 +29,7 @@ std::vector<AiPiece> ActivePieces(const ArenaSetup& arena) {
     return pieces;
 }
 
-/// Whether a piece of that size would stand clear of everything that is built.
+/// Whether a piece of that size would touch neither walls nor rocks.
 bool ClearOfWalls(Vec3 spot, float radius) {
     return std::ranges::none_of(Physics::OverlapSphere(spot, radius), [&](const Collider* other) {
         const bool ground = other->WorldBounds().Max().y < spot.y;

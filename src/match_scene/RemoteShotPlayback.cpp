@@ -29,7 +29,10 @@ bool RemoteShotPlayback::Advance(float dt, bool settled) {
     if (shot.glide) return AdvanceGlide(dt);
     if (!runner.Remote().Source()) shot.ownResolution = true;
     if (shot.showsFrames && !shot.ownResolution) AdvanceFrames(dt);
-    if (shot.goal) return AwaitGoal(dt), false;
+    if (shot.goal) {
+        AwaitGoal(dt);
+        return false;
+    }
     if (shot.ownResolution) return settled;
     return shot.showsFrames ? AwaitPlayedResult(dt) : AwaitSimulatedResult(dt, settled);
 }
@@ -46,7 +49,6 @@ void RemoteShotPlayback::LearnDelay() {
     const float stall = std::exchange(longestStall, 0.0f);
     if (stall > Smooth) runner.Remote().PlaybackStalled(stall);
     learnedDelay = Delay() + (stall > Smooth ? stall : -Smooth);
-    learnedDelay = Delay();
 }
 
 bool RemoteShotPlayback::CaughtUp() const {
@@ -144,9 +146,12 @@ void RemoteShotPlayback::AwaitGoal(float dt) {
 
 bool RemoteShotPlayback::AwaitPlayedResult(float dt) {
     constexpr float LastStep = 0.2f;  // seconds from the last frame to the result
-    if (CaughtUp())
-        if (auto result = ReceivedResult()) return BeginGlide(std::move(*result), LastStep), false;
-    return GaveUp(dt, "[MatchRunner] Trajectoire de l'adversaire incomplète : ce téléphone garde le terrain affiché.");
+    if (auto result = CaughtUp() ? ReceivedResult() : std::nullopt) {
+        BeginGlide(std::move(*result), LastStep);
+        return false;
+    }
+    return TimedOut(dt,
+                    "[MatchRunner] Trajectoire de l'adversaire incomplète : ce téléphone garde le terrain affiché.");
 }
 
 bool RemoteShotPlayback::AwaitSimulatedResult(float dt, bool settled) {
@@ -156,10 +161,10 @@ bool RemoteShotPlayback::AwaitSimulatedResult(float dt, bool settled) {
         if (settled || shot.resultAge >= remoteResultBlend) BeginGlide(*ReceivedResult(), remoteGlideDuration);
         return false;
     }
-    return settled && GaveUp(dt, "[MatchRunner] Terrain de l'adversaire jamais reçu : ce téléphone garde le sien.");
+    return settled && TimedOut(dt, "[MatchRunner] Terrain de l'adversaire jamais reçu : ce téléphone garde le sien.");
 }
 
-bool RemoteShotPlayback::GaveUp(float dt, const char* warning) {
+bool RemoteShotPlayback::TimedOut(float dt, const char* warning) {
     shot.waited += dt;
     if (shot.waited < remoteResultTimeout) return false;
     LogWarning(warning);

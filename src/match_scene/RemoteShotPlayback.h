@@ -20,7 +20,7 @@ public:
     // Seconds.
     float remoteResultTimeout = 25;     // then this phone keeps the field it shows
     float remoteResultBlend = 1.2f;     // a result waits this long for the simulated shot to settle
-    float remoteGlideDuration = 0.45f;  // from there to the other phone's field
+    float remoteGlideDuration = 0.45f;  // duration of the slide to the other phone's field
     float playbackDelay = 0.3f, maxPlaybackDelay = 1;
     float remoteGoalHold = 1.5f;  // a goal waits at most this long for its frames
 
@@ -77,7 +77,7 @@ private:
     void AwaitGoal(float dt);
     bool AwaitPlayedResult(float dt);
     bool AwaitSimulatedResult(float dt, bool settled);
-    bool GaveUp(float dt, const char* warning);
+    bool TimedOut(float dt, const char* warning);
     std::optional<TurnResult> ReceivedResult();
     void BeginGlide(TurnResult result, float seconds);
     bool AdvanceGlide(float dt);

@@ -16,7 +16,6 @@ bool ShotRecorder::Records() const {
 }
 
 void ShotRecorder::Advance(float dt) {
-    if (!Records()) return;
     sinceFrame += dt;
     if (sinceFrame < frameInterval) return;
     sinceFrame = 0;

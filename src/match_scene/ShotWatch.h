@@ -49,7 +49,6 @@ public:
     /// The factor that a power gives the ball's speed. Only the shooter's first touch gets it; later it is 1.
     float TakeBoost(const PionView& pion);
     void BallWasPlaced() { lastToucher = -1; }
-    void ReportRebound(Vec3 point) { BallRebounded(point); }
     /// -1 between two shots.
     int Shooter() const { return shot.pion; }
 
@@ -87,7 +86,6 @@ public:
     /// Whether a message about this piece's action was already shown in this shot.
     bool HasPresented(int pionId) const;
     void ShowParry(PowerId protection, Vec3 point);
-    void ShowMoabi(Vec3 point, int caster);
 
 private:
     /// Reset when the next shot begins.
@@ -128,6 +126,7 @@ private:
     // powers that stop the ball (ShotWatchPowers.cpp)
     bool AttackUnderWay() const;
     bool MoabiStops(Vec3 from, Vec3 to, Vec3& point);
+    void ShowMoabi(Vec3 point, int caster);
     PowerId Protection(const PionView& pion) const;
     PionView* Parrier(Vec3 from, Vec3 to, float ballRadius, Vec3& point);
     bool Parries(PionView& pion, Vec3 point);

@@ -6,12 +6,13 @@ void Sliding::Brake(RigidBody& body, float deceleration, float stopSpeed, float 
     const float speed = Length(body.Velocity());
     if (body.Kinematic() || speed == 0) return;
     const float slower = speed - deceleration * deltaTime;
-    if (slower > stopSpeed) {
-        body.SetVelocity(body.Velocity() * (slower / speed));
-    } else {
-        body.SetVelocity(Vec3(0));
-        body.SetAngularVelocity(Vec3(0));
-    }
+    if (slower <= stopSpeed) return Stop(body);
+    body.SetVelocity(body.Velocity() * (slower / speed));
+}
+
+void Sliding::Stop(RigidBody& body) {
+    body.SetVelocity(Vec3(0));
+    body.SetAngularVelocity(Vec3(0));
 }
 
 }  // namespace Vorlane::Match::Runtime

@@ -3,9 +3,10 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// Constant braking for everything on the pitch; below `stopSpeed`, a body stops completely.
 struct Sliding {
+    /// Constant braking for everything on the pitch; below `stopSpeed`, a body stops completely.
     static void Brake(RigidBody& body, float deceleration, float stopSpeed, float deltaTime);
+    static void Stop(RigidBody& body);
 };
 
 }  // namespace Vorlane::Match::Runtime

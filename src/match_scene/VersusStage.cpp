@@ -18,11 +18,12 @@ namespace Vorlane::Match::Runtime {
 namespace {
 
 constexpr float Slant = -7;  // degrees, of the line between the sides
-constexpr Color Tops[] = {Color::Hex(0x3F93EA), Color::Hex(0xE85B4A)},
-                Feet[] = {Color::Hex(0x0E2C66), Color::Hex(0x64141F)};
+constexpr Color TopColors[] = {Color::Hex(0x3F93EA), Color::Hex(0xE85B4A)},
+                FootColors[] = {Color::Hex(0x0E2C66), Color::Hex(0x64141F)};
 constexpr Color DarkTop = Color::Hex(0x5A3A4C), DarkFoot = Color::Hex(0x20121F);
 constexpr float WideScreen = 2200, HighScreen = 1250;  // units
-constexpr float SlidesIn = 0.3f, Floods = 0.2f, Falls = 0.2f, DealtEvery = 0.05f, TurnsEvery = 0.07f, Turns = 0.22f;
+constexpr float SlideSeconds = 0.3f, RevealSeconds = 0.2f, FallSeconds = 0.2f, DealInterval = 0.05f,
+                TurnInterval = 0.07f, TurnSeconds = 0.22f;
 
 float SideOf(int half) {
     return half == 0 ? -1.0f : 1.0f;
@@ -39,8 +40,8 @@ std::string FirstLetter(const std::string& name) {
 
 /// The player's picture as a round piece.
 void AddFace(Component& card, const std::shared_ptr<Sprite>& art, Color kit) {
-    Image& rim = Ui::Box(card, "Pion", {.place = Around({0.5f, 0.57f}, {146, 146}), .color = kit});
-    rim.SetSprite(Ui::Disc());
+    Image& rim =
+        Ui::Box(card, "Pion", {.place = Around({0.5f, 0.57f}, {146, 146}), .color = kit, .sprite = Ui::Disc()});
     Image& shape = Ui::Box(rim, "Visage", {.place = Fill(8), .color = kit, .sprite = Ui::Disc()});
     shape.AddSibling<ShapeMask>();
     Ui::Box(shape, "Image", {.place = Fill(2), .sprite = art, .keepAspect = true});
@@ -78,7 +79,7 @@ void LetDrop(Rect& place, int half, int index) {
     place.Object().SetActive(false);
     place.Object().Add<CanvasGroup>();
     auto& drop = place.Object().Add<CardDrop>();
-    drop.delay = SlidesIn / 2 + DealtEvery * float(index);
+    drop.delay = SlideSeconds / 2 + DealInterval * float(index);
     drop.from = {SideOf(half) * 180, -50};
     place.Object().SetActive(true);
 }
@@ -106,9 +107,9 @@ void VersusStage::Show(Poster what, int slot, Moment now) {
     poster = std::move(what);
     localSlot = slot;
     moment = now;
-    arrives = !continues && !ReducedMotion();
-    changes = wasWaiting && now == Moment::Found && slot == 1 && !ReducedMotion();
-    since = Time::RealNow();
+    slidesIn = !continues && !ReducedMotion();
+    sidesSwap = wasWaiting && now == Moment::Found && slot == 1 && !ReducedMotion();
+    shownAt = Time::RealNow();
     Arrange();
 }
 
@@ -119,25 +120,25 @@ void VersusStage::Retitle(const std::string& title) {
 }
 
 void VersusStage::SetClock(const std::string& now) {
-    time = now;
-    if (clock && clock->Text() != time) clock->SetText(time);
+    clockText = now;
+    if (clock && clock->Text() != clockText) clock->SetText(clockText);
 }
 
-/// Shown again, it is built anew.
+/// The next Show builds it again.
 void VersusStage::OnDisabled() {
     if (content) content->Object().Destroy();
     content = nullptr;
 }
 
 void VersusStage::OnRectChanged() {
-    if (!content || room == Get<Rect>()->Size()) return;
-    arrives = changes = false;
+    if (!content || builtSize == Get<Rect>()->Size()) return;
+    slidesIn = sidesSwap = false;
     Arrange();
 }
 
 /// Rebuilds everything, which is cheap enough: the stage changes only a few times.
 void VersusStage::Arrange() {
-    room = Get<Rect>()->Size();
+    builtSize = Get<Rect>()->Size();
     measures = Measure();
     if (content) content->Object().Destroy();
     cards.clear();
@@ -151,8 +152,8 @@ void VersusStage::Arrange() {
 
 /// A cup's four cards are larger, and nothing stands below the names.
 VersusStage::Measures VersusStage::Measure() const {
-    const bool wide = room.x > WideScreen, tall = room.y > HighScreen;
-    const float half = room.x / 2, middle = half / 2 + 11;
+    const bool wide = builtSize.x > WideScreen, tall = builtSize.y > HighScreen;
+    const float half = builtSize.x / 2, middle = half / 2 + 11;
     if (poster.cup.empty()) {
         const float lower = tall ? 170 : 0, card = wide ? 196 : 168;
         return {.title = tall ? 148.0f : 63.0f,
@@ -182,47 +183,47 @@ VersusStage::Measures VersusStage::Measure() const {
             .step = card + 19};
 }
 
-/// Each side in its own light, with a golden slash between them.
+/// Each side's colour, with a golden slash between them.
 void VersusStage::BuildGround() {
-    constexpr float Beyond = 3000;  // wide enough for every screen's corners, despite the slant and notches
+    constexpr float Width = 3000;  // wide enough for every screen's corners, despite the slant and notches
     Rect& ground = Ui::Group(*content, "Camps", At(Anchor::Centre, {0, 0}));
     ground.Object().SetLocalRotation(AngleAxis(Slant, {0, 0, 1}));
     const auto add = [&](const char* name, int half, Color top, Color foot) -> Graphic& {
-        const Place place = At(Anchor::Centre, {Beyond, 2200}, {SideOf(half) * Beyond / 2, 0});
+        const Place place = At(Anchor::Centre, {Width, 2200}, {SideOf(half) * Width / 2, 0});
         auto& light = Ui::Group(ground, name, place).AddSibling<Shade>();
-        light.top = top, light.bottom = foot;
+        light.top = top;
+        light.bottom = foot;
         return light;
     };
-    for (int half : {0, 1}) add(half == 0 ? "Camp bleu" : "Camp rouge", half, Tops[half], Feet[half]);
+    for (int half : {0, 1}) add(half == 0 ? "Camp bleu" : "Camp rouge", half, TopColors[half], FootColors[half]);
     dark = nullptr;
     if (moment != Moment::Loading) dark = add("Camp inconnu", 1, DarkTop, DarkFoot).AddSibling<CanvasGroup>();
     GameUi::Panel(ground, "Eclair", At(Anchor::Centre, {26, 2200}),
                   {.top = Color::Hex(0xFFF0B0), .bottom = Color::Hex(0xF79A1E), .radius = 0, .depth = 0, .gloss = 0});
     const Color night = Color::Hex(0x071226, 0.95f);
-    const auto strip = [](float up, float high) { return Place{{0, 0}, {1, 0}, {0.5f, 0}, {0, up}, {Beyond, high}}; };
+    const auto strip = [](float up, float high) { return Place{{0, 0}, {1, 0}, {0.5f, 0}, {0, up}, {Width, high}}; };
     auto& foot = Ui::Group(*content, "Pied", strip(0, 210)).AddSibling<Shade>();
-    foot.bottom = night, foot.top = night.WithAlpha(0);
+    foot.bottom = night;
+    foot.top = night.WithAlpha(0);
     Ui::Box(*content, "Sous le pied", {.place = strip(-400, 400), .color = night});
 }
 
-/// As long as its words; golden for good news.
+/// A ribbon as long as its text, golden once an opponent is found.
 void VersusStage::BuildTitle() {
-    constexpr float High = 116, Tails = 420, Least = 755, Trophy = 90;
+    constexpr float Height = 116, Ends = 420, MinWidth = 755, Trophy = 90;
     if (Trim(poster.title).empty()) return;
     const bool trophies = !poster.cup.empty() && moment == Moment::Loading;
-    const float tails = Tails + (trophies ? 3 * Trophy : 0);
+    const float ends = Ends + (trophies ? 3 * Trophy : 0);
     Image& cloth = Ui::Box(*content, "Ruban",
-                           {.place = At(Anchor::Top, {Least, High}, {0, High / 2 - measures.title}),
+                           {.place = At(Anchor::Top, {MinWidth, Height}, {0, Height / 2 - measures.title}),
                             .sprite = moment == Moment::Found ? MatchUi::Art("RubanResultat") : MatchUi::RibbonArt()});
     ribbon = cloth.GetRect();
     if (moment == Moment::Found) cloth.SetColor(Color::Hex(0xFFB733));
-    if (cloth.GetSprite()) cloth.SetBorderMultiplier(cloth.GetSprite()->Size().y / High);
-    Label& title = GameUi::Title(cloth, "Titre",
-                                 {.text = ToUpper(poster.title),
-                                  .size = 60,
-                                  .smallest = 34,
-                                  .place = Fill(tails / 4 + 5, 26, tails / 4 + 5, 8)});
-    ribbon->SetWidth(std::clamp(title.PreferredSize().x + tails, Least, room.x - 80));
+    if (cloth.GetSprite()) cloth.SetBorderMultiplier(cloth.GetSprite()->Size().y / Height);
+    Label& title = GameUi::Title(
+        cloth, "Titre",
+        {.text = ToUpper(poster.title), .size = 60, .smallest = 34, .place = Fill(ends / 4 + 5, 26, ends / 4 + 5, 8)});
+    ribbon->SetWidth(std::clamp(title.PreferredSize().x + ends, MinWidth, builtSize.x - 80));
     if (!trophies) return;
     for (const bool left : {true, false})
         Ui::Box(cloth, "Trophee",
@@ -274,11 +275,9 @@ void VersusStage::BuildDisc(Rect& place, int half) {
     if (who.crest)
         Ui::Box(disc, "Blason", {.place = Fill(40, 54, 40, 40), .sprite = who.crest, .keepAspect = true});
     else
-        GameUi::Title(disc, "Lettre",
-                      {.text = nobody || !who.name.empty() ? FirstLetter(who.name) : "?",
-                       .size = 170,
-                       .place = Fill(0, 14, 0, 0),
-                       .color = Color::Hex(0xF3E4EA)});
+        GameUi::Title(
+            disc, "Lettre",
+            {.text = FirstLetter(who.name), .size = 170, .place = Fill(0, 14, 0, 0), .color = Color::Hex(0xF3E4EA)});
     if (!nobody) return;
     ball = Ui::Box(place, "Ballon",
                    {.place = Around({0.5f, 0.5f}, {74, 74}),
@@ -287,12 +286,12 @@ void VersusStage::BuildDisc(Rect& place, int half) {
                .GetRect();
 }
 
-/// The opponent's lie face down until the match loads.
+/// The opponent's cards lie face down until the match loads.
 void VersusStage::BuildCards(Rect& side, int half) {
     const float width = measures.card, high = 1.5f * width;
     const int opponent = moment == Moment::Waiting ? 1 : 1 - localSlot;
     const bool hidden = half == opponent && moment != Moment::Loading;
-    const bool turns = half == opponent && moment == Moment::Loading && !arrives && !ReducedMotion();
+    const bool turns = half == opponent && moment == Moment::Loading && !slidesIn && !ReducedMotion();
     const auto& squad = Who(half).squad;
     const int places = poster.cup.empty() ? 5 : 4;
     const int count = squad.empty() ? (hidden ? places : 0) : std::min(places, int(squad.size()));
@@ -302,11 +301,11 @@ void VersusStage::BuildCards(Rect& side, int half) {
             SideOf(half) * measures.cards.x + (float(i % inRow) - float(inRow - 1) / 2) * measures.step;
         const float down = measures.cards.y + high / 2 + float(i / inRow) * (high + 16);
         Rect& place = Ui::Group(side, "Place " + std::to_string(i), Around({0.5f, 1}, {width, high}, {across, -down}));
-        AnimatedCard card{.turnsAt = turns ? TurnsEvery * float(i + 1) : -1};
+        AnimatedCard card{.turnsAt = turns ? TurnInterval * float(i + 1) : -1};
         if (!hidden) card.face = AddFront(place, squad[size_t(i)], half).Object();
         if (hidden || turns) card.back = AddBack(place, moment == Moment::Waiting ? 0.62f : 1).Object();
         cards.push_back(card);
-        if (arrives) LetDrop(place, half, i);
+        if (slidesIn) LetDrop(place, half, i);
     }
 }
 
@@ -326,11 +325,11 @@ void VersusStage::BuildCentre() {
                                  .depth = 8,
                                  .gloss = 0.2f,
                                  .golden = true});
-    clock = GameUi::Title(sign, "Temps",
-                          {.text = time, .size = 92, .place = Fill(24, 20, 24, 16), .color = Color::Hex(0xFFE38A)});
+    clock = GameUi::Title(
+        sign, "Temps", {.text = clockText, .size = 92, .place = Fill(24, 20, 24, 16), .color = Color::Hex(0xFFE38A)});
 }
 
-/// Once for both sides, as wide as its word.
+/// The cup's stage, in a box as wide as its text.
 void VersusStage::BuildStage() {
     Plate& pill = GameUi::Hollow(*content, "Etape", Around({0.5f, 1}, {200, 62}, {0, -measures.title - 86}));
     PlateLook look = pill.Look();
@@ -345,7 +344,7 @@ void VersusStage::BuildStage() {
 
 void VersusStage::OnFrame() {
     if (!content) return;
-    const float now = Time::RealNow() - since;
+    const float now = Time::RealNow() - shownAt;
     AnimateSides(now);
     AnimateCentre(now);
     AnimateSearch();
@@ -353,25 +352,26 @@ void VersusStage::OnFrame() {
 }
 
 void VersusStage::AnimateSides(float now) {
-    const float in = arrives ? 1 - EaseOut(Clamp01(now / SlidesIn)) : 0;
-    const float change = changes ? 1 - EaseOut(Clamp01(now / SlidesIn)) : 0;
+    const float in = slidesIn ? 1 - EaseOut(Clamp01(now / SlideSeconds)) : 0;
+    const float change = sidesSwap ? 1 - EaseOut(Clamp01(now / SlideSeconds)) : 0;
     // Both sides shake when "VS" lands.
-    const float hit = now - Floods - Falls;
+    const float hit = now - RevealSeconds - FallSeconds;
     const bool shakes = moment == Moment::Found && !ReducedMotion() && hit > 0 && hit < 0.25f;
     const float shake = shakes ? 6 * std::sin(hit * 70) * (1 - hit / 0.25f) : 0;
     for (int half : {0, 1}) {
-        const float away = SideOf(half) * in * room.x / 2 - SideOf(half) * change * room.x * 0.47f;
+        const float away = SideOf(half) * in * builtSize.x / 2 - SideOf(half) * change * builtSize.x * 0.47f;
         sides[size_t(half)]->SetPosition({away + SideOf(half) * shake, 0});
     }
-    if (dark) dark->SetAlpha(moment == Moment::Waiting ? 1 : 1 - Clamp01(now / Floods));
+    if (dark) dark->SetAlpha(moment == Moment::Waiting ? 1 : 1 - Clamp01(now / RevealSeconds));
 }
 
 /// "VS" drops between the sides once they stand.
 void VersusStage::AnimateCentre(float now) {
     if (!versus) return;
-    if (ReducedMotion() || (moment == Moment::Loading && !arrives)) return versus->Object().SetLocalScale({Vec2(1), 1});
-    const float falling = now - (moment == Moment::Found ? Floods : 0.5f);
-    const float fall = Clamp01(falling / Falls);
+    if (ReducedMotion() || (moment == Moment::Loading && !slidesIn))
+        return versus->Object().SetLocalScale({Vec2(1), 1});
+    const float falling = now - (moment == Moment::Found ? RevealSeconds : 0.5f);
+    const float fall = Clamp01(falling / FallSeconds);
     versus->Object().SetLocalScale({Vec2(falling < 0 ? 0 : 1.6f - 0.6f * fall * fall), 1});
 }
 
@@ -390,7 +390,7 @@ void VersusStage::AnimateSearch() {
 void VersusStage::TurnCards(float now) {
     for (AnimatedCard& card : cards) {
         if (card.turnsAt < 0 || !card.back) continue;
-        const float turned = Clamp01((now - card.turnsAt) / Turns);
+        const float turned = Clamp01((now - card.turnsAt) / TurnSeconds);
         const float width = std::abs(1 - 2 * turned);
         card.back->SetActive(turned < 0.5f);
         card.face->SetActive(turned >= 0.5f);

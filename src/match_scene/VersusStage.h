@@ -12,9 +12,8 @@ class Plate;
 
 namespace Vorlane::Match::Runtime {
 
-/// Both sides of the coming match, each in its own light, with crests, names and cards. Shown from the start of a
-/// search until the pitch is loaded: the search has one of its own, which the curtain's replaces without a visible
-/// change.
+/// The poster of the coming match: both sides with crests, names and cards. The search for an opponent shows its own;
+/// the loading curtain's replaces it without a visible change.
 class VersusStage : public Component {
 public:
     enum class Moment {
@@ -32,19 +31,19 @@ public:
     void SetClock(const std::string& time);
 
 private:
-    /// Distances down from the upper edge, and out from the middle.
+    /// Where everything lies: x is the distance from the middle, y and single numbers that from the upper edge.
     struct Measures {
         float title, versus;
         Vec2 disc;
         float name;
-        Vec2 cards;  // the middle of a side's, and their upper edge
-        float card, step;
+        Vec2 cards;        // middle and upper edge of a side's cards
+        float card, step;  // a card's width, and the distance to the next
         int inRow = 5;
     };
     /// A card on its way into its place, or turning over.
     struct AnimatedCard {
         Ref<SceneObject> face, back;
-        float turnsAt = -1;  // seconds after the beginning
+        float turnsAt = -1;  // seconds after `shownAt`
     };
 
     void OnFrame() override;
@@ -71,11 +70,11 @@ private:
     int localSlot = 0;
     Moment moment = Moment::Waiting;
     bool continues = false;
-    bool arrives = false;  // sides and cards slide in
-    bool changes = false;  // the player's half is the right one from now on
-    float since = 0;
-    std::string time;
-    Vec2 room{0};  // the size that it was built for
+    bool slidesIn = false;   // sides and cards slide in
+    bool sidesSwap = false;  // the sides change places: the player's is the right one from now on
+    float shownAt = 0;
+    std::string clockText;
+    Vec2 builtSize{0};
     Measures measures{};
 
     Ref<Rect> content, versus, ball, ribbon;

@@ -41,7 +41,7 @@ void DownloadPrompt::Show() {
 
 /// An error text needs several lines, so the button grows with it.
 void DownloadPrompt::FitCaption() {
-    constexpr float air = 16;
+    constexpr float Padding = 16;
     const bool explains = !error.empty();
     caption->Restyle([explains](TextStyle& style) {
         style.wrap = explains;
@@ -52,7 +52,7 @@ void DownloadPrompt::FitCaption() {
     if (!explains) return;
     const Vec2 room = caption->GetRect().Size();
     place.pivot.y = 0;  // grow upwards: the item's name is below
-    place.size.y = std::max(0.0f, caption->PreferredSize(room.x).y + air - room.y);
+    place.size.y = std::max(0.0f, caption->PreferredSize(room.x).y + Padding - room.y);
     Get<Rect>()->Set(place);
 }
 

@@ -34,21 +34,20 @@ struct KnownTeams : ITeamVisualSource {
 };
 
 void ShowCards() {
-    auto find = CollectionCatalog::FindPlayer;
-    MatchCards::ArtFor = [find](const std::string& id) {
-        const PlayerCard* card = find(id);
+    MatchCards::ArtFor = [](const std::string& id) {
+        const PlayerCard* card = CollectionCatalog::FindPlayer(id);
         return card ? PlayerCardLook::IconOf(*card) : nullptr;
     };
-    MatchCards::RarityFor = [find](const std::string& id) {
-        const PlayerCard* card = find(id);
+    MatchCards::RarityFor = [](const std::string& id) {
+        const PlayerCard* card = CollectionCatalog::FindPlayer(id);
         return card ? int(card->rarity) : 0;
     };
-    MatchCards::NameFor = [find](const std::string& id) {
-        const PlayerCard* card = find(id);
+    MatchCards::NameFor = [](const std::string& id) {
+        const PlayerCard* card = CollectionCatalog::FindPlayer(id);
         return card ? card->Name() : "";
     };
-    MatchCards::FaceFor = [find](const std::string& id, int level) -> std::optional<CollectibleCardView::Data> {
-        const PlayerCard* card = find(id);
+    MatchCards::FaceFor = [](const std::string& id, int level) -> std::optional<CollectibleCardView::Data> {
+        const PlayerCard* card = CollectionCatalog::FindPlayer(id);
         if (!card) return {};
         return PlayerCardLook::Data(*card, level, true);
     };

@@ -38,7 +38,9 @@ Side PlayerSides::Own(SquadTerms terms) {
     side.squad = [terms = std::move(terms)](auto pions) { return MatchSquads::Own(terms, pions); };
     side.worn = The<CollectionService>().Current().equipped;
     side.emotePacks = {EmoteChoice::Selected()};
-    if (profile) side.player = profile->nickname, side.photo = PhotoOf(*profile);
+    if (!profile) return side;
+    side.player = profile->nickname;
+    side.photo = PhotoOf(*profile);
     return side;
 }
 

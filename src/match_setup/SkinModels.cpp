@@ -20,24 +20,16 @@ using Match::Runtime::CosmeticSkin;
 namespace {
 
 /// The default disc in the team's colour, with beads around its rim.
-void Beads(SceneObject& object, int count, Vec3 radii, Color32 color) {
+CosmeticSkin Pion(int beads, Vec3 radii, Color32 color) {
     using Match::Runtime::PionModel;
-    auto& disc = object.Add<MeshRenderer>(PionModel::Disc(), Material::Make("Pion", "Lit"));
-    disc.materials.push_back(Material::Make("Face", "Lit"));
-    FigureBuilder figure;
-    figure.Circle(count, 0.9f * PionModel::Radius, PionModel::Thickness / 2, radii, color);
-    object.AddChild(Match::Runtime::PionPaint::Ornament)
-        .Add<MeshRenderer>(figure.Finish("Perles"), Material::Make("Perles", "Volume"));
-}
-
-void BambooPion(SceneObject& object) {
-    Beads(object, 14, {0.045f, 0.03f, 0.045f}, {150, 205, 60, 255});
-}
-void BronzePion(SceneObject& object) {
-    Beads(object, 10, Vec3(0.045f), {255, 190, 80, 255});
-}
-void PearlPion(SceneObject& object) {
-    Beads(object, 24, Vec3(0.04f), {244, 238, 255, 255});
+    return {.model = [=](SceneObject& object) {
+        auto& disc = object.Add<MeshRenderer>(PionModel::Disc(), Material::Make("Pion", "Lit"));
+        disc.materials.push_back(Material::Make("Face", "Lit"));
+        FigureBuilder figure;
+        figure.Circle(beads, 0.9f * PionModel::Radius, PionModel::Thickness / 2, radii, color);
+        object.AddChild(Match::Runtime::PionPaint::Ornament)
+            .Add<MeshRenderer>(figure.Finish("Perles"), Material::Make("Perles", "Volume"));
+    }};
 }
 
 CosmeticSkin Ball(const std::string& picture, Color glow = Color::Black) {
@@ -108,9 +100,9 @@ const std::map<std::string, Build>& Looks() {
         {"ball_soleil", [] { return Ball("ball_soleil"); }},
         {"ball_lune", [] { return Ball("ball_lune", Color(0.06f, 0.08f, 0.12f)); }},
         {"ball_braise", [] { return Ball("ball_braise", Color(0.12f, 0.03f, 0)); }},
-        {"pion_bambou", [] { return CosmeticSkin{.model = BambooPion}; }},
-        {"pion_bronze", [] { return CosmeticSkin{.model = BronzePion}; }},
-        {"pion_nacre", [] { return CosmeticSkin{.model = PearlPion}; }},
+        {"pion_bambou", [] { return Pion(14, {0.045f, 0.03f, 0.045f}, {150, 205, 60, 255}); }},
+        {"pion_bronze", [] { return Pion(10, Vec3(0.045f), {255, 190, 80, 255}); }},
+        {"pion_nacre", [] { return Pion(24, Vec3(0.04f), {244, 238, 255, 255}); }},
         {"goal_bambou", [] { return Goal(Color::Hex(0x9CCB3B), 0.3f); }},
         {"goal_bronze", [] { return Goal(Color::Hex(0xD98722), 0.8f); }},
         {"goal_corail", [] { return Goal(Color::Hex(0xFF6F96), 0.4f); }},
@@ -138,16 +130,12 @@ static CosmeticSkin Worn(const std::string& id) {
     const CollectionItem* item = CollectionCatalog::Find(id);
     if (!item || item->defaultSkin) return {};
     if (item->space != CollectionSpace::Stadiums || !item->IsDownloaded()) return SkinModels::Of(id);
-    const auto floor = The<ResourceDownloads>().PictureOf(*item);
-    return floor ? SkinModels::StadiumOn(floor->texture) : CosmeticSkin();
+    const auto floor = The<ResourceDownloads>().PictureOf(*item);  // all that a downloaded stadium has
+    return floor ? Stadium(floor->texture, Color::White) : CosmeticSkin();
 }
 
 Match::Runtime::CosmeticSet SkinModels::Of(const EquippedSet& worn) {
     return {Worn(worn.stadium), Worn(worn.mascot), Worn(worn.goal), Worn(worn.ball), Worn(worn.pion)};
-}
-
-CosmeticSkin SkinModels::StadiumOn(std::shared_ptr<Texture> floor) {
-    return Stadium(std::move(floor), Color::White);
 }
 
 }  // namespace Vorlane

@@ -11,8 +11,6 @@ struct SkinModels {
     static Match::Runtime::CosmeticSkin Of(const std::string& itemId);
     /// Default skins come out empty, too.
     static Match::Runtime::CosmeticSet Of(const EquippedSet& worn);
-    /// For downloaded stadiums, which consist of a floor picture only.
-    static Match::Runtime::CosmeticSkin StadiumOn(std::shared_ptr<Texture> floor);
 };
 
 }  // namespace Vorlane

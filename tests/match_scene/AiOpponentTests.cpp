@@ -109,7 +109,7 @@ TEST_F(Opponent, SeesThePitchAsItIs) {
     EXPECT_EQ(level.pieces.size(), size_t(Phone::Pieces));
 }
 
-TEST_F(Opponent, ShowsItsFeelings) {
+TEST_F(Opponent, ReactsWithEmotes) {
     Play();
     for (auto* reaction : {&reactions->onScores, &reactions->onConcedes, &reactions->onPlayerOwnGoal,
                            &reactions->onPlayerEmote, &reactions->onPlayerSlow})

@@ -119,8 +119,7 @@ TEST(Passes, GoOnlyToWhomTheBallReachesFirst) {
     EXPECT_EQ(Kinds(result), std::vector{MatchAction::Interception});
 }
 
-/// A piece may already touch the ball or another piece before its shot: the contact counts for that shot.
-TEST(Touches, CountForWhoeverRestsAgainstTheOther) {
+TEST(Contacts, ThatExistBeforeAShotCountForIt) {
     const float touching = PionModel::Radius + 0.298f, besideOpponent = 2 * PionModel::Radius - 0.002f;
     const struct {
         const char* what;
@@ -196,7 +195,7 @@ TEST(Fouls, GiveTheOtherSideAnExtraTurn) {
     EXPECT_EQ(phone.State().activeSlot, 0);
 }
 
-TEST(Fouls, DieWithTheirMatch) {
+TEST(Fouls, EndWithTheirMatch) {
     Phone phone;
     phone.StartPlay();
     bool fouled = false;

@@ -262,7 +262,7 @@ TEST_F(Hand, TheFirstFingerHoldsTheShot) {
     EXPECT_EQ(source->Mode(), LocalTouchShotSource::AimMode::OneFinger);
 }
 
-TEST_F(Hand, AThumbThatComesToRestOnTheGlassLeavesTheAimToTheFingerThatMoves) {
+TEST_F(Hand, ARestingThumbLeavesTheAimToTheFingerThatMoves) {
     using enum TouchPhase;
     Touch(1, Began, {-3, 0});
     Touch(2, Began, {4, 2});

@@ -3,8 +3,8 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// How a match feels: every value that pieces, ball, halos, badges and displays share. Times are
-/// seconds, frequencies are a second.
+/// How a match feels: every value that pieces, ball, halos, badges and displays share. Times are seconds, frequencies
+/// and speeds are per second.
 struct FeedbackTuning {
     // A piece is grabbed.
     float pinchAmplitude = 0.28f, pinchFrequency = 3.2f, pinchDamping = 3.2f, pinchSquash = 0.75f;

@@ -4,14 +4,10 @@
 
 namespace Vorlane::Match::Runtime {
 
-SceneObject& GroundLayer::Root() {
-    constexpr const char* Name = "Au sol";
-    SceneObject* root = Scenes::Active().Find(Name);
-    return root ? *root : Scenes::NewObject(Name);
-}
-
 SceneObject& GroundLayer::Make(std::string name) {
-    return Root().AddChild(std::move(name));
+    constexpr const char* RootName = "Au sol";
+    SceneObject* root = Scenes::Active().Find(RootName);
+    return (root ? *root : Scenes::NewObject(RootName)).AddChild(std::move(name));
 }
 
 void GroundLayer::Release(SceneObject* item) {

@@ -6,7 +6,6 @@ namespace Vorlane::Match::Runtime {
 /// Parent of marks on the grass (shadows, roots), so that they follow their pieces without turning or tilting with
 /// them.
 struct GroundLayer {
-    static SceneObject& Root();
     static SceneObject& Make(std::string name);
     static void Release(SceneObject* item);
 };

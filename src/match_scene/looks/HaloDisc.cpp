@@ -20,12 +20,6 @@ std::shared_ptr<Texture> Paint(const char* name, float half, float offset, Alpha
     });
 }
 
-const std::shared_ptr<Texture>& Glow() {
-    static const auto glow =
-        Paint("Halo", (Size - 1) / 2.0f, 0, [](float d) { return std::pow(1 - std::min(d, 1.0f), 3.0f); });
-    return glow;
-}
-
 template <class Alpha>
 std::shared_ptr<Texture> Disc(Alpha alpha) {
     return Paint("Lueur", Size / 2.0f, 0.5f, [alpha](float d) { return d < 1 ? alpha(d) : 0; });
@@ -67,7 +61,9 @@ std::shared_ptr<Vorlane::Mesh> HaloDisc::Mesh() {
 }
 
 std::shared_ptr<Vorlane::Material> HaloDisc::Material() {
-    static const auto material = Make("Halo", Glow());
+    constexpr float Middle = (Size - 1) / 2.0f;
+    static const auto material =
+        Make("Halo", Paint("Halo", Middle, 0, [](float d) { return std::pow(1 - std::min(d, 1.0f), 3.0f); }));
     return material;
 }
 

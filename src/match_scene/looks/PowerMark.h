@@ -3,7 +3,7 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// A pulsing mark at one piece, usually a ring on the grass: a power would hit it, for example. The owner calls Show,
+/// A pulsing mark at one piece, usually a ring on the grass, for example around a power's target. The owner calls Show,
 /// and Follow after every frame. Fading is automatic and also runs while the game is paused.
 class PowerMark {
 public:

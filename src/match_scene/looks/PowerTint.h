@@ -4,7 +4,7 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// The colour in which a power shows itself.
+/// Each power's colour.
 constexpr Color PowerTint(PowerId power) {
     switch (power) {
         case PowerId::Roots: return {0.39f, 0.91f, 0.55f};

@@ -19,7 +19,7 @@ using Growth = RootGrowthGeometry;
 
 constexpr int Rings = Growth::Segments + 1, RingPoints = Growth::Sides + 1;  // the last point closes the ring
 constexpr int Leaves = 8, Spores = 6;
-constexpr float Stout = 1.7f;  // a bound piece must be easy to spot, even on a small phone
+constexpr float SizeFactor = 1.7f;  // a bound piece must be easy to spot, even on a small phone
 
 Vec3 Place(const RootGrowthPoint& p) {
     return {p.x, p.y, p.z};
@@ -147,7 +147,7 @@ void PowerVines::DrawRoot(int index, float amount) {
         const RootGrowthPoint& here = line[size_t(i)];
         Vec3 along = Place(line[size_t(std::min(i + 1, Rings - 1))]) - Place(line[size_t(std::max(i - 1, 0))]);
         along = glm::dot(along, along) < 1e-6f ? Forward : glm::normalize(along);
-        const float thickness = i == 0 ? 0 : Stout * here.thickness;  // pointed, where it leaves the ground
+        const float thickness = i == 0 ? 0 : SizeFactor * here.thickness;  // pointed, where it leaves the ground
         const Vec3 right = Normalize(glm::cross(along, Up)), up = Normalize(glm::cross(right, along));
         for (int j = 0; j < RingPoints; ++j) {
             const float angle = 2 * Pi * float(j) / Growth::Sides;
@@ -170,7 +170,7 @@ void PowerVines::DrawLeaves(float amount) {
 void PowerVines::DrawLeaf(int leaf, float amount, float opening) {
     const Vec3 base = Place(Growth::Sample(leaf / 2, leaf % 2 ? 0.9f : 0.62f, amount, radius, height, age));
     const Vec3 out = Normalize(Flat(base)), side = glm::cross(Up, out);
-    const float size = opening * radius * 0.34f * Stout, sway = std::sin(1.4f * float(leaf) + 2 * age);
+    const float size = opening * radius * 0.34f * SizeFactor, sway = std::sin(1.4f * float(leaf) + 2 * age);
     const auto at = [&](float along, float across, float up) {
         return base + size * (along * out + across * side + up * Up);
     };

@@ -4,7 +4,7 @@
 namespace Vorlane::Match::Runtime {
 
 struct RingMesh {
-    /// A flat circle around the host, drawn as a line. Width and colour are the caller's.
+    /// A flat circle around the host, drawn as a line. The caller sets width and colour.
     static LineRenderer& Attach(SceneObject& host, std::shared_ptr<Material> material, int segments, float radius);
 };
 

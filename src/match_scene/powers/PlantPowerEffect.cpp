@@ -72,7 +72,7 @@ void PlantPowerEffect::AddBorder() {
     DrawBorder(0);
 }
 
-/// Out from the middle. The sides may change ends.
+/// It grows from the middle. Its place is set every frame, since the sides may change ends.
 void PlantPowerEffect::DrawBorder(float growth) {
     if (!border) return;
     border->SetPosition({PowerTargets::DefendedThird(*runner->arena, command.playerSlot), ground, 0});

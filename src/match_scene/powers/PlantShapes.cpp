@@ -12,7 +12,7 @@ Vec3 Fresh(Vec3 normal) {
     return glm::normalize(normal + Lean * Up);
 }
 
-/// The outline of a tube, `angle` around its way.
+/// Points around a tube, relative to its axis.
 struct Outline {
     Outline(Vec3 way, float radius) {
         const Vec3 axis = glm::normalize(way);

@@ -43,18 +43,18 @@ void RockPrisonEffect::DressRock(int index, Vec3 size) {
     const auto material = CartoonEffects::VolumeMaterial();
     if (!material) return;
     Rock& rock = rocks[size_t(index)];
-    const int k = index;
-    rock.scale = size * Vec3{1.05f + 0.07f * float(k % 3), 0.72f + 0.048f * float(7 * k % 11), 1 + 0.1f * float(k % 4)};
+    rock.scale = size * Vec3{1.05f + 0.07f * float(index % 3), 0.72f + 0.048f * float(7 * index % 11),
+                             1 + 0.1f * float(index % 4)};
     rock.shardOrigin = rock.shape->Object().LocalPosition();
-    const Color tint = CartoonEffects::StoneTint(float(7 * k % 13) / 12);
+    const Color tint = CartoonEffects::StoneTint(float(7 * index % 13) / 12);
 
     SceneObject& visual = rock.shape->Object().AddChild("Pierre");
-    visual.SetLocalRotation(Euler(0, float(17 * k % 19) - 9, float(7 * k % 11) - 5));
+    visual.SetLocalRotation(Euler(0, float(17 * index % 19) - 9, float(7 * index % 11) - 5));
     visual.SetLocalScale({rock.scale.x, 0.01f, rock.scale.z});
     visual.Add<MeshRenderer>(CartoonEffects::RockMesh(), material).Properties().Set("_BaseColor", tint);
     rock.visual = visual;
 
-    SceneObject& shard = Object().AddChild("Eclat " + std::to_string(k));
+    SceneObject& shard = Object().AddChild("Eclat " + std::to_string(index));
     shard.SetLocalPosition(rock.shardOrigin);
     shard.SetLocalScale(0);
     shard.Add<MeshRenderer>(CartoonEffects::RockMesh(), material).Properties().Set("_BaseColor", tint);
@@ -63,12 +63,8 @@ void RockPrisonEffect::DressRock(int index, Vec3 size) {
 
 // ---- Standing
 
-bool RockPrisonEffect::Held() const {
-    return runner && runner->State().HasRockPrison();
-}
-
 void RockPrisonEffect::CheckLifetime() {
-    if (!closed && !Held()) Close();
+    if (!runner || !runner->State().HasRockPrison()) Close();
 }
 
 void RockPrisonEffect::Close() {

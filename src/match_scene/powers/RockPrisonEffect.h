@@ -34,7 +34,6 @@ private:
     void AddRock(int index, float ringRadius);
     void DressRock(int index, Vec3 size);
     void CheckLifetime();
-    bool Held() const;
     void Rise();
     void ThrowShard(int index, float flown);
     void Sink();

@@ -66,7 +66,7 @@ private:
 
     BallView& ball;  // which owns this
     bool active = false;
-    bool wrapped = false;  // is seen in its shell
+    bool wrapped = false;  // the shell is shown
     bool goalAim = false;
     std::vector<Ref<PionView>> deflected;  // each is pushed once
     std::vector<IgnoredPair> ignored;
