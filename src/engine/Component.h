@@ -32,7 +32,6 @@ public:
 
 private:
     friend class SceneObject;
-    friend class Scene;
     friend class World;
     friend class PhysicsWorld;
     friend class UiWorld;

@@ -18,7 +18,6 @@ class TaskRunner;
 /// Thrown by `co_await` when the awaited task was cancelled. Not a failure, so it isn't logged.
 struct TaskCancelled : std::runtime_error {
     TaskCancelled() : std::runtime_error("cancelled") {}
-    using std::runtime_error::runtime_error;
 };
 
 /// Base of tasks and routines: a coroutine that the TaskRunner resumes.
@@ -111,12 +110,7 @@ public:
 
     const std::shared_ptr<State>& Shared() const { return state; }
 
-    struct End {
-        bool await_ready() noexcept { return true; }
-        void await_suspend(std::coroutine_handle<>) noexcept {}
-        void await_resume() noexcept {}
-    };
-    End final_suspend() noexcept {
+    std::suspend_never final_suspend() noexcept {
         state->Finish();
         return {};
     }

@@ -49,8 +49,8 @@ bool MakeWindow(Window& window, const Display::Options& options) {
     SetContextAttributes(options.samples);
     const Uint32 shown = SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | (Device::Mobile() ? SDL_WINDOW_FULLSCREEN : 0);
     const Uint32 flags = SDL_WINDOW_OPENGL | (options.headless ? 0 : shown);
-    window.handle = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                                     options.width, options.height, flags);
+    window.handle = SDL_CreateWindow("Vorlane Football", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
+                                     options.height, flags);
     if (window.handle) window.context = SDL_GL_CreateContext(window.handle);
     if (window.context) return true;
     if (window.handle) SDL_DestroyWindow(window.handle);

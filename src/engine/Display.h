@@ -12,7 +12,6 @@ class World;
 class Display {
 public:
     struct Options {
-        std::string title = "Vorlane Football";
         int width = 1600, height = 720;
         bool headless = false;
         int samples = 4;

@@ -4,8 +4,6 @@
 
 namespace Vorlane {
 
-Mesh::~Mesh() = default;
-
 void Mesh::Clear() {
     vertices.clear();
     normals.clear();

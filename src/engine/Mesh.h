@@ -15,7 +15,6 @@ struct MeshOnGpu;
 class Mesh {
 public:
     explicit Mesh(std::string name = "") : name(std::move(name)) {}
-    ~Mesh();
     Mesh(const Mesh&) = delete;
 
     std::string name;

@@ -90,7 +90,7 @@ void Painter::FillTarget(const Texture& source) {
 void Painter::Clear(Color color) {
     if (!Gpu::Ready()) return;
     glClearColor(color.r, color.g, color.b, color.a);
-    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    glClear(GL_COLOR_BUFFER_BIT);
 }
 
 void Painter::Draw(std::span<const Corner> corners, const Texture* texture) {

@@ -34,10 +34,6 @@ void Collider::SetTrigger(bool on) {
     ShapeChanged();
 }
 
-void Collider::SetMaterial(std::shared_ptr<const PhysicsMaterial> m) {
-    material = std::move(m);
-}
-
 RigidBody* Collider::Body() const {
     return PhysicsWorld::State::OwnerOf(*this);
 }
@@ -79,8 +75,6 @@ void RigidBody::OnDisabled() {
     velocity = angularVelocity = Vec3(0);
 }
 
-void RigidBody::OnDestroyed() {}
-
 void RigidBody::SetMass(float m) {
     if (!(m > 0) || !IsFinite(m) || m == mass) return;
     mass = m;
@@ -89,10 +83,6 @@ void RigidBody::SetMass(float m) {
 
 void RigidBody::MassChanged() {
     if (BodyEntry* entry = BodyOf(handle); entry && entry->world) entry->world->ApplyMass(*entry);
-}
-
-Vec3 RigidBody::Velocity() const {
-    return velocity;
 }
 
 void RigidBody::SetVelocity(Vec3 v) {
@@ -114,19 +104,11 @@ void RigidBody::SetKinematic(bool on) {
     MassChanged();
 }
 
-void RigidBody::SetUseGravity(bool on) {
-    useGravity = on;
-}
-
 void RigidBody::SetFreedom(Freedom f) {
     freedom = f;
     if (BodyEntry* entry = BodyOf(handle); entry && entry->world) entry->world->ApplyFreedom(*entry);
     SetVelocity(velocity);
     SetAngularVelocity(angularVelocity);
-}
-
-void RigidBody::SetDamping(float linear, float angular) {
-    linearDamping = linear, angularDamping = angular;
 }
 
 void RigidBody::Teleport(Vec3 position) {

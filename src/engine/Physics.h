@@ -29,7 +29,7 @@ public:
     bool IsTrigger() const { return trigger; }
     void SetTrigger(bool on);
     std::shared_ptr<const PhysicsMaterial> Material() const { return material; }
-    void SetMaterial(std::shared_ptr<const PhysicsMaterial> m);
+    void SetMaterial(std::shared_ptr<const PhysicsMaterial> m) { material = std::move(m); }
     RigidBody* Body() const;
     /// Axis-aligned box around the shape.
     Bounds WorldBounds() const;
@@ -106,15 +106,15 @@ public:
     };
     float Mass() const { return mass; }
     void SetMass(float m);
-    Vec3 Velocity() const;
+    Vec3 Velocity() const { return velocity; }
     void SetVelocity(Vec3 v);                     // ignored while kinematic, or if not finite
     void SetAngularVelocity(Vec3 v);
     void AddVelocity(Vec3 change) { SetVelocity(Velocity() + change); }
     bool Kinematic() const { return kinematic; }  // moved by its transform alone; pushes others, isn't pushed
     void SetKinematic(bool on);
-    void SetUseGravity(bool on);
+    void SetUseGravity(bool on) { useGravity = on; }
     void SetFreedom(Freedom f);
-    void SetDamping(float linear, float angular);
+    void SetDamping(float linear, float angular) { linearDamping = linear, angularDamping = angular; }
     CollisionDetection Detection() const { return detection; }
     void SetDetection(CollisionDetection d) { detection = d; }  // only stored: inner steps are short enough without it
     /// Moves the body at once; it keeps its velocity.
@@ -125,7 +125,6 @@ protected:
     friend class PhysicsWorld;
     void OnEnabled() override;
     void OnDisabled() override;
-    void OnDestroyed() override;
 
 private:
     void MassChanged();

@@ -14,7 +14,6 @@ public:
     static void Set(std::string_view key, int value);
     static void Set(std::string_view key, float value);
     static void Set(std::string_view key, std::string_view value);
-    static void Set(std::string_view key, const char* value) { Set(key, std::string_view(value)); }
     static void Remove(std::string_view key);
     /// Removes everything that mentions an account's id, in its key or in its text.
     static void RemoveAccount(std::string_view userId);

@@ -111,7 +111,7 @@ void Renderer3D::DrawCamera(const Drawables& world, const Camera& camera, Smooth
            .parallel = camera.orthographic};
     grade = GradeOf(camera.grading);
     preparedPrograms.clear();
-    CollectItems(world, camera.layers);
+    CollectItems(world);
     DrawShadows();
 
     const Vec2 size = target.Size();
@@ -134,7 +134,7 @@ void Renderer3D::DrawCamera(const Drawables& world, const Camera& camera, Smooth
     }
 }
 
-void Renderer3D::CollectItems(const Drawables& world, uint32_t layers) {
+void Renderer3D::CollectItems(const Drawables& world) {
     solid.clear();
     blended.clear();
     casters.clear();
@@ -147,7 +147,7 @@ void Renderer3D::CollectItems(const Drawables& world, uint32_t layers) {
         appearances.emplace_back();
         if (!renderer->ActiveAndEnabled()) continue;
         box = renderer->WorldBounds();
-        visible = (layers >> (renderer->Object().layer & 31) & 1) && eye.volume.MayContain(box);
+        visible = eye.volume.MayContain(box);
         castsShadow = light.shadowStrength > 0 && renderer->castShadows && light.volume.MayContain(box);
         if (!visible && !castsShadow) continue;
         fingerprint = {};

@@ -102,7 +102,7 @@ private:
     void CreateBuffers();
     void DrawCamera(const Drawables& world, const Camera& camera, SmoothTarget& target, bool kept);
     void Clear(SmoothTarget& target);
-    void CollectItems(const Drawables& world, uint32_t layers);
+    void CollectItems(const Drawables& world);
     void AddPart(MeshRenderer& renderer, MeshOnGpu& mesh, int part);
     Surface SurfaceOf(const Material& material, const Renderer& renderer, int part) const;
     static void Overlay(Surface& surface, const PropertyBlock& block);

@@ -134,7 +134,6 @@ public:
     // touches and the interface ignore it.
     Area shown{0, 0, 1, 1};
     Color background{0.1f, 0.16f, 0.2f};
-    uint32_t layers = ~0u;
     struct Grading {  // applies to the 3D picture, not to the interface
         bool on = false;
         float contrast = 0, saturation = 0;  // −100..100

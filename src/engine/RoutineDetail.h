@@ -63,8 +63,7 @@ public:
     /// The owner is the method's own component, or the first parameter of a free function or lambda.
     template <class... Args>
     explicit promise_type(Args&... args) {
-        const Component* owner = ComponentAmong(args...);
-        state->SetOwner(*owner);
+        state->SetOwner(*ComponentAmong(args...));
     }
     Routine get_return_object() {
         Begin(std::coroutine_handle<promise_type>::from_promise(*this));

@@ -227,9 +227,6 @@ Quat SceneObject::Rotation() const {
 Vec3 SceneObject::WorldScale() const {
     return parent ? parent->WorldScale() * localScale : localScale;
 }
-uint32_t SceneObject::TransformVersion() const {
-    return transformVersion;
-}
 
 void SceneObject::SetPosition(Vec3 p) {
     SetLocalPosition(parent ? parent->ToLocal(p) : p);

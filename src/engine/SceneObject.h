@@ -93,7 +93,7 @@ public:
     Vec3 ToLocal(Vec3 worldPoint) const;
     Vec3 DirectionToLocal(Vec3 world) const { return glm::inverse(Rotation()) * world; }
     /// Grows with every change of the world transform: compare to know whether it moved.
-    uint32_t TransformVersion() const;
+    uint32_t TransformVersion() const { return transformVersion; }
 
 private:
     friend class Scene;

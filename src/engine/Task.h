@@ -15,6 +15,7 @@
 #include <string>
 #include <type_traits>
 
+#include "base/Failure.h"
 #include "engine/Coroutine.h"
 
 namespace Vorlane {
@@ -70,7 +71,7 @@ public:
             return std::move(*state->value);
     }
     /// The exception's message; empty without a failure.
-    std::string FailureMessage() const;
+    std::string FailureMessage() const { return MessageOf(Error()); }
     std::exception_ptr Error() const {
         if (!state) return {};
         state->handled = true;
@@ -103,13 +104,6 @@ public:
 private:
     std::shared_ptr<TaskState<T>> state;
 };
-
-std::string ErrorMessage(const std::exception_ptr& error);
-
-template <class T>
-std::string Task<T>::FailureMessage() const {
-    return ErrorMessage(Error());
-}
 
 namespace TaskDetail {
 

@@ -55,21 +55,11 @@ Task<int> WhenAny(Task<T>... tasks) {
     (void(TaskDetail::ReportEnd(tasks, first, index++)), ...);
     return first.GetTask();
 }
-template <class T>
-Task<int> WhenAny(std::vector<Task<T>> tasks) {
-    TaskCompletion<int> first;
-    for (size_t i = 0; i < tasks.size(); ++i) TaskDetail::ReportEnd(tasks[i], first, int(i));
-    return first.GetTask();
-}
 
 /// Ends when all tasks have ended, even by failing; never fails itself. Check each task for its result.
 template <class... T>
 Task<> WhenAll(Task<T>... tasks) {
     (co_await tasks.Ended(), ...);
-}
-template <class T>
-Task<> WhenAll(std::vector<Task<T>> tasks) {
-    for (auto& task : tasks) co_await task.Ended();
 }
 
 /// A semaphore: lets `permits` tasks in at a time, in the order of their calls. Destroying a Permit releases it.

@@ -1,4 +1,3 @@
-#include "base/Failure.h"
 #include "engine/Routine.h"
 #include "engine/TaskTools.h"
 #include "engine/WorldState.h"
@@ -125,10 +124,6 @@ void TaskRunner::FreeAll() {
 }
 
 // --- tasks ---
-
-std::string ErrorMessage(const std::exception_ptr& error) {
-    return MessageOf(error);
-}
 
 TaskStateBase::~TaskStateBase() {
     if (error && !cancelled && !handled) ReportFailure("Task", error);

@@ -121,10 +121,6 @@ Texture::~Texture() {
     registry.textures.erase(this);
 }
 
-std::shared_ptr<Texture> Texture::FromImage(std::string name, const Image32& image) {
-    return FromImage(std::move(name), image, {});
-}
-
 std::shared_ptr<Texture> Texture::FromImage(std::string name, const Image32& image, Options options) {
     std::shared_ptr<Texture> texture(new Texture(std::move(name), image.width, image.height, options));
     texture->toUpload.assign(1, image.pixels);
@@ -195,11 +191,10 @@ void Texture::Upload() {
     glBindTexture(GL_TEXTURE_2D, gpu);
     if (!made) glTexStorage2D(GL_TEXTURE_2D, levels, GL_RGBA8, std::max(width, 1), std::max(height, 1));
     const GLint wrap = options.wrap == Wrap::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
-    const GLint far = !options.smooth ? GL_NEAREST : !options.mipmaps ? GL_LINEAR : GL_LINEAR_MIPMAP_LINEAR;
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, far);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, options.smooth ? GL_LINEAR : GL_NEAREST);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, options.mipmaps ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     if (toUpload.empty()) return;
     AddLevels(toUpload, width, height, levels);
@@ -230,17 +225,15 @@ void Texture::ReadAllBack() {
 
 // --- render textures ---
 
-RenderTexture::RenderTexture(std::string name, int width, int height, bool depth)
-    : Texture(std::move(name), width, height, {.mipmaps = true}), depth(depth) {}
+RenderTexture::RenderTexture(std::string name, int width, int height)
+    : Texture(std::move(name), width, height, {.mipmaps = true}) {}
 
 RenderTexture::~RenderTexture() {
     Gpu::Free(Gpu::Kind::Framebuffer, framebuffer, generation);
-    Gpu::Free(Gpu::Kind::Renderbuffer, depthBuffer, generation);
 }
 
-std::shared_ptr<RenderTexture> RenderTexture::Make(std::string name, int width, int height, bool depth) {
-    return std::shared_ptr<RenderTexture>(
-        new RenderTexture(std::move(name), std::max(width, 1), std::max(height, 1), depth));
+std::shared_ptr<RenderTexture> RenderTexture::Make(std::string name, int width, int height) {
+    return std::shared_ptr<RenderTexture>(new RenderTexture(std::move(name), std::max(width, 1), std::max(height, 1)));
 }
 
 void RenderTexture::Upload() {
@@ -252,12 +245,6 @@ void RenderTexture::Upload() {
     glGenFramebuffers(1, &framebuffer);
     glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, gpu, 0);
-    if (depth) {
-        glGenRenderbuffers(1, &depthBuffer);
-        glBindRenderbuffer(GL_RENDERBUFFER, depthBuffer);
-        glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH_COMPONENT24, width, height);
-        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, depthBuffer);
-    }
     glBindFramebuffer(GL_FRAMEBUFFER, GLuint(before));
 }
 

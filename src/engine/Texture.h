@@ -15,10 +15,11 @@ public:
     struct Options {
         bool mipmaps = false;
         Wrap wrap = Wrap::Clamp;
-        bool smooth = true;
     };
-    static std::shared_ptr<Texture> FromImage(std::string name, const Image32& image);
     static std::shared_ptr<Texture> FromImage(std::string name, const Image32& image, Options options);
+    static std::shared_ptr<Texture> FromImage(std::string name, const Image32& image) {
+        return FromImage(std::move(name), image, {});
+    }
     /// Decoded when it is needed. Null if the file isn't a picture, is cut off or too large.
     static std::shared_ptr<Texture> FromFile(std::string name, std::vector<uint8_t> file, Options options);
     /// Calls `paint` on another thread, starting now.
@@ -65,7 +66,7 @@ protected:
 /// A texture that the game draws into. Its mipmaps are updated when the Painter is destroyed.
 class RenderTexture : public Texture {
 public:
-    static std::shared_ptr<RenderTexture> Make(std::string name, int width, int height, bool depth = false);
+    static std::shared_ptr<RenderTexture> Make(std::string name, int width, int height);
     ~RenderTexture() override;
     /// True if the picture was lost with an earlier display and must be painted again.
     bool ContentsLost() const;
@@ -74,12 +75,12 @@ public:
 
 private:
     friend class Painter;
-    RenderTexture(std::string name, int width, int height, bool depth);
+    RenderTexture(std::string name, int width, int height);
     void Upload() override;
 
-    bool depth, painted = false;
+    bool painted = false;
     uint32_t paintedFor = 0;  // the display (Gpu::Generation) in which it was painted
-    uint32_t framebuffer = 0, depthBuffer = 0;
+    uint32_t framebuffer = 0;
 };
 
 class Material;

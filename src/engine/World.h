@@ -77,7 +77,6 @@ public:
 private:
     friend class World;
     friend class SceneObject;
-    friend class Scenes;
     friend class Component;
     Scene(World& world, std::string name) : world(world), name(std::move(name)) {}
 
