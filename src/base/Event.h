@@ -42,7 +42,8 @@ class Event {
 public:
     using Handler = std::function<void(Args...)>;
 
-    /// Adding the same method of the same owner twice has no effect.
+    /// The method may take fewer arguments than the event passes: the first ones. Adding the same method of the same
+    /// owner twice has no effect.
     template <class O, class C, class R, class... Params>
     void Add(O* owner, R (C::*method)(Params...)) {
         Add(

@@ -68,7 +68,7 @@ public:
     void ForgetPasses() { ledger.ForgetPasses(); }
     /// Adds the essence that a shot's passes, interceptions and saves have earned. Each shot counts once.
     void Credit(const TurnResult& result);
-    /// Takes over the server's values. `afterGoal`: that turn's shot has been credited already.
+    /// Takes over the server's values. `afterGoal`: see EssenceLedger::Restore.
     void Restore(std::span<const PowerProgression> powers, std::span<const int> bonuses, std::span<const int> chains,
                  int turn, bool afterGoal, int lastPowerTurn);
 
