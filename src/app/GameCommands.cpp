@@ -199,7 +199,7 @@ void NextVideo(ScriptDriver&, const Arguments& words) {
     if (video == videos.end() && !dead) throw Failure("a video plays, fails, or is closed, silent or dead");
     auto* network = dynamic_cast<TrialAdNetwork*>(The<MonetizationService>().network.get());
     if (!network) throw Failure(NeedsEmbedded);
-    network->silent = dead;
+    network->dead = dead;
     if (!dead) network->next = video->second;
 }
 

@@ -42,7 +42,7 @@ private:
 
 void TrialAdNetwork::Load(const std::string& unit, std::function<void(std::shared_ptr<RewardedAd>)> loaded) {
     ++loads;
-    if (!silent) loaded(unit == Unit ? std::make_shared<Ad>(*this) : nullptr);
+    if (!dead) loaded(unit == Unit ? std::make_shared<Ad>(*this) : nullptr);
 }
 
 }  // namespace Vorlane

@@ -17,7 +17,7 @@ public:
     explicit TrialAdNetwork(std::function<void(const std::string& ticket)> verify) : verify(std::move(verify)) {}
 
     Video next = Video::Plays;
-    bool silent = false;  // answers nothing at all
+    bool dead = false;  // answers nothing at all
     bool formRequired = false;
     bool consents = true;
     int updates = 0, loads = 0, forms = 0, alive = 0;
@@ -41,7 +41,7 @@ public:
 private:
     class Ad;
     void Reply(const Answer& answer) const {
-        if (!silent) answer(true);
+        if (!dead) answer(true);
     }
 
     const std::string app = App;

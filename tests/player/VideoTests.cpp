@@ -143,13 +143,13 @@ TEST_F(Videos, KeepEarnedCardsWhenTheyAreSwitchedOff) {
 
 TEST_F(Videos, TimeOut) {
     VideoPhone phone(*this);
-    phone.network->silent = true;
+    phone.network->dead = true;
     const auto first = The<RewardedAdsService>().Preload(), second = The<RewardedAdsService>().Preload();
     EXPECT_TRUE(The<RewardedAdsService>().IsLoading());
     EXPECT_FALSE(phone.Wait(first));
     EXPECT_FALSE(phone.Wait(second));  // the second caller doesn't start a new wait
     EXPECT_FALSE(The<RewardedAdsService>().IsLoading());
-    phone.network->silent = false;
+    phone.network->dead = false;
     EXPECT_TRUE(phone.Wait(The<RewardedAdsService>().Preload()));
     EXPECT_EQ(phone.network->loads, 1);
 }

@@ -189,7 +189,7 @@ private:
         return Overlap(outer, BoxAround(toPixels, area));
     }
 
-    /// The cheapest batch for the piece, or a new one. It must be drawn after all batches that the piece covers.
+    /// The cheapest batch for the piece, or a new one. It is never drawn before something that the piece covers.
     int BatchFor(const Piece& piece, int clipIndex, Area clip) {
         int covered = 0;  // the last batch below this piece, counted from 1
         ForCells(piece, clip, [&](uint16_t& last) { covered = std::max<int>(covered, last); });
