@@ -27,7 +27,7 @@ public:
     const std::string& Id() const { return id; }
     /// Both players and the rules; none before the match has begun.
     const std::optional<OnlineStartMessage>& Start() const { return start; }
-    float StartedAt() const { return startedAt; }  // real time
+    float StartedAt() const { return startedAt; }  // real time; of the latest match, even if it is left
 
     /// Leaves any other match first. If `Leave` or another join comes before the answer, the server is told to drop
     /// this one, and the result is Stale.

@@ -353,6 +353,7 @@ void OnlineDriver::FinishPitch() {
 }
 
 void OnlineDriver::OnDestroyed() {
+    if (!finished && live->Start()) live->Suspend();  // the pitch was left in mid-match: home resumes it
     if (const auto report = network.Close("exit", Match::Runtime::Matches::Plan().mode))
         The<GameAnalytics>().Log("online_network", *report);
 }

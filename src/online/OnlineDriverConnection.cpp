@@ -112,7 +112,10 @@ Task<> OnlineDriver::Reconnect() {
             if (runner->State().phase == Match::MatchPhase::Idle) live->Send(OnlineOp::Ready);
             co_return;
         }
-        if (joined.Done() && joined.Result().end == Outcome::Refused) co_return GiveUpReconnecting();
+        if (joined.Done() && joined.Result().end == Outcome::Refused) {
+            The<OnlinePlay>().Leave();
+            co_return GiveUpReconnecting();
+        }
         if (Time::SinceStart() >= latest) {
             live->Suspend();  // the match is resumed from home once the server is reachable
             co_return GiveUpReconnecting();

@@ -130,13 +130,15 @@ Task<> OnlineLead::Prepare(MatchRunner& match) {
     return driver->Prepare();
 }
 
+/// Also when the connection to the match is lost while it loads.
 std::optional<float> OnlineLead::AwaitedSince() const {
-    return The<LiveMatch>().Start() ? std::optional(The<LiveMatch>().StartedAt()) : std::nullopt;
+    return The<LiveMatch>().StartedAt();
 }
 
 void OnlineLead::LoadingFailed(const std::string& reason) {
     if (std::exchange(failed, true)) return;
     LogWarning("[MatchLoading] Préparation interrompue : " + reason);
+    if (!The<OnlinePlay>().InMatch()) return Matches::Leave();
     The<OnlinePlay>().ReportLoadingFailed(cancellingTakes);
 }
 

@@ -23,7 +23,7 @@ const OnlineRatingChange* OnlineResult::Rating() const {
 }
 
 OnlinePlay::OnlinePlay() : live(The<LiveMatch>()) {
-    live.Started.Add(this, [this] { Enter(State::Found); });
+    live.Started.Add(this, [this] { Enter(State::Idle); });
     live.Cancelled.Add(this, &OnlinePlay::HandleCancelled);
     auto& channel = The<LiveChannel>();
     channel.MessageReceived.Add(this, &OnlinePlay::HandleLiveMessage);
@@ -47,8 +47,7 @@ int OnlinePlay::Begin(Attempt next) {
     friendId = std::move(next.friendId);
     friendName = std::move(next.friendName);
     failure.clear();
-    state = State::Connecting;
-    Changed();  // also when the previous attempt was in the same state
+    Enter(State::Connecting);
     return currentAttempt;
 }
 
@@ -65,7 +64,8 @@ void OnlinePlay::CancelAttempt() {
 }
 
 void OnlinePlay::Enter(State next) {
-    if (std::exchange(state, next) != next) Changed();
+    state = next;
+    Changed();  // also in the same state: the attempt may be another one, or a match has begun or ended
 }
 
 void OnlinePlay::Fail(std::string why) {

@@ -34,15 +34,16 @@ public:
         Connecting,
         Searching,  // or waiting for a challenged friend
         Joining,
-        Found,  // the match is about to begin or running
+        Found,  // this phone is in a match that has begun
         Failed
     };
     OnlinePlay();
 
-    State Now() const { return state; }
+    State Now() const { return InMatch() ? State::Found : state; }
     /// An attempt is under way that can still be cancelled.
     bool Waiting() const { return state == State::Connecting || state == State::Searching || state == State::Joining; }
-    bool InMatch() const { return state == State::Found; }
+    /// Not stored here: a match may end in many ways, and whoever holds none may always look for one.
+    bool InMatch() const { return live.Start().has_value(); }
     /// The match was already running before the game was restarted.
     bool Resumed() const { return resumed; }
     /// Searching for any opponent: a friend's challenge may interrupt that.
@@ -131,7 +132,7 @@ private:
     static std::string SearchFailed();
 
     LiveMatch& live;
-    State state = State::Idle;
+    State state = State::Idle;  // of the current attempt; Idle again once its match has begun
     int currentAttempt = 0;
     int rejoining = 0;  // the attempt that is returning to its own challenge after a disconnect
     bool opensWindow = false, resumed = false;

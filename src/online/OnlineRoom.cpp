@@ -21,12 +21,13 @@ using Match::Runtime::LoadingCurtain, Match::Runtime::Matches;
 
 namespace {
 
-/// Opens the search window, the match or a message when the state of OnlinePlay changes, whatever screen is open.
+/// Opens the search window, the match or a message when OnlinePlay needs it, whatever screen is open.
 class OnlineNavigation : public Tracked {
 public:
     OnlineNavigation() {
         auto& play = The<OnlinePlay>();
-        play.Changed.Add(this, &OnlineNavigation::Update);
+        play.Changed.Add(this, &OnlineNavigation::ShowSearch);
+        The<LiveMatch>().Started.Add(this, &OnlineNavigation::EnterMatch);  // after OnlinePlay, which created it
         play.Cancelled.Add(this, &OnlineNavigation::ShowCancelled);
         The<VersionCheck>().UpdateNeeded.Add(
             this, [](const std::string& minimum) { Windows::Open(UpdateWindow::Name, minimum); });
@@ -54,12 +55,13 @@ private:
                                    [](const auto* window) { return !window->Closing(); });
     }
 
-    void Update() {
-        const auto& play = The<OnlinePlay>();
-        const bool searchIsOpen = SearchWindowIsOpen();
-        if (play.WantsSearchWindow() && !searchIsOpen) Windows::Open(SearchWindow::Name);
-        const bool opponentIsShown = searchIsOpen && !play.Resumed();
-        if (play.InMatch()) OnlineLead::Enter(opponentIsShown ? SearchWindow::OpponentSeconds : 0.5f);
+    void ShowSearch() {
+        if (The<OnlinePlay>().WantsSearchWindow() && !SearchWindowIsOpen()) Windows::Open(SearchWindow::Name);
+    }
+
+    void EnterMatch() {
+        const bool opponentIsShown = SearchWindowIsOpen() && !The<OnlinePlay>().Resumed();
+        OnlineLead::Enter(opponentIsShown ? SearchWindow::OpponentSeconds : 0.5f);
     }
 
     /// After a cancelled match. Before the match has loaded, the player is still at home and needn't leave anything.

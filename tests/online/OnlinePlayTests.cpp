@@ -239,6 +239,24 @@ TEST_F(OnlinePlays, ResumeAnUnfinishedMatchFirst) {
     EXPECT_EQ(LiveMatch::Unfinished(), "");
 }
 
+/// The pitch gives the match up by itself when it can't reconnect.
+TEST_F(OnlinePlays, SearchAgainAfterALostMatch) {
+    Search();
+    PlaceTicket();
+    Receive(R"({"on":"found","ticket":"T","match":"M"})");
+    Reply("join", R"("ok":true,"match":"M")");
+    Begin("M");
+    EXPECT_TRUE(play.InMatch());
+    live.Suspend();
+    EXPECT_EQ(play.Now(), State::Idle);
+    EXPECT_EQ(LiveMatch::Unfinished(), "M");
+    play.Resume();
+    Pass(0.1f);
+    Reply("join", R"("ok":false,"error":"match_gone")");
+    Search();
+    EXPECT_EQ(Count("search"), 2);
+}
+
 /// Cancelled because this phone couldn't show the match in time; the server hasn't cancelled it.
 TEST_F(OnlinePlays, TellWhichKindOfMatchWasCancelled) {
     std::vector<bool> ranked;
