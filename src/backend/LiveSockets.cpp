@@ -12,6 +12,8 @@
 #include <optional>
 #include <thread>
 
+#include "engine/Http.h"
+
 namespace Vorlane {
 namespace {
 
@@ -86,7 +88,7 @@ private:
     /// Callback for an asynchronous operation: runs `step`, or ends the channel on an error.
     template <class Step>
     auto Next(Step step) {
-        return [self = this->shared_from_this(), step = std::move(step)](error_code error, auto... results) mutable {
+        return [self = this->shared_from_this(), step = std::move(step)](error_code error, auto... results) mutable -> void {
             if (error) return self->End(error);
             step(std::move(results)...);
         };
@@ -181,7 +183,12 @@ struct LiveSockets::Network {
     asio::ssl::context tls{asio::ssl::context::tls_client};
     std::thread thread{[this] { context.run(); }};
 
-    Network() { tls.set_default_verify_paths(); }
+    Network() {
+        if (const char* certificates = HttpRequest::CertificateFile())
+            tls.load_verify_file(certificates);
+        else
+            tls.set_default_verify_paths();
+    }
     ~Network() {
         context.stop();
         thread.join();

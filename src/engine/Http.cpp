@@ -1,5 +1,7 @@
 #include "engine/Http.h"
 
+#include <cstdlib>
+
 #include "engine/HttpQueue.h"
 
 namespace Vorlane {
@@ -22,6 +24,10 @@ struct HttpRequest::State {
 
 HttpRequest::HttpRequest(const std::string& url, HttpOptions options)
     : state(std::make_shared<State>(url, std::move(options))) {}
+
+const char* HttpRequest::CertificateFile() {
+    return std::getenv("SSL_CERT_FILE");
+}
 
 bool HttpRequest::Done() const {
     return !state || state->exchange->done;

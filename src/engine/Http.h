@@ -36,6 +36,10 @@ public:
     HttpRequest() = default;  // no request: done, and not ok
     explicit HttpRequest(const std::string& url, HttpOptions options = {});
 
+    /// The trusted certificates as a PEM file, from SSL_CERT_FILE; null for the system's own. Android has no such file,
+    /// and there OpenSSL ignores the variable, so every connection must load this file by name.
+    static const char* CertificateFile();
+
     bool Done() const;
     size_t Received() const;  // bytes of the response so far
     void Abort();             // ends at once, not ok

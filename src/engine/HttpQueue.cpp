@@ -36,8 +36,7 @@ void HttpExchange::SetUp(const std::string& url) {
     Curl().easy_setopt(request, CURLOPT_HTTPHEADER, headers.get());
     Curl().easy_setopt(request, CURLOPT_TIMEOUT_MS, std::max(1L, long(options.timeout * 1000)));
     Curl().easy_setopt(request, CURLOPT_NOSIGNAL, 1L);
-    // The live connection uses the same certificates; a phone has no others.
-    if (const char* certificates = std::getenv("SSL_CERT_FILE"))
+    if (const char* certificates = HttpRequest::CertificateFile())
         Curl().easy_setopt(request, CURLOPT_CAINFO, certificates);
     Curl().easy_setopt(request, CURLOPT_QUICK_EXIT, 1L);  // aborting must not wait for a slow DNS server
     if (options.method != "GET") Curl().easy_setopt(request, CURLOPT_CUSTOMREQUEST, options.method.c_str());

@@ -1,5 +1,6 @@
 package com.dorvexa.vorlane;
 
+import android.app.AlertDialog;
 import android.content.pm.PackageInfo;
 import android.content.pm.PackageManager;
 import android.content.res.AssetManager;
@@ -7,6 +8,7 @@ import android.os.Bundle;
 import android.system.ErrnoException;
 import android.system.Os;
 import android.util.Base64;
+import android.util.Log;
 import android.view.WindowManager;
 import java.io.File;
 import java.io.FileOutputStream;
@@ -17,6 +19,7 @@ import java.nio.charset.StandardCharsets;
 import java.security.GeneralSecurityException;
 import java.security.KeyStore;
 import java.util.Collections;
+import java.util.concurrent.locks.LockSupport;
 import org.libsdl.app.SDLActivity;
 
 /** Starts the game (libgame.so) and unpacks the files that it reads. */
@@ -47,13 +50,29 @@ public class GameActivity extends SDLActivity {
     protected String[] getArguments() {
         try {
             File content = unpackContent();
-            Os.setenv("SSL_CERT_FILE", writeCertificates().getPath(), true);
+            Os.setenv("SSL_CERT_FILE", certificates().getPath(), true);
             String server = server();
             return server == null ? new String[] {"--content", content.getPath()}
                     : new String[] {"--content", content.getPath(), "--server", server};
-        } catch (IOException | GeneralSecurityException | ErrnoException | PackageManager.NameNotFoundException error) {
+        } catch (IOException error) {
+            Log.e("vorlane", "The game's files can't be written", error);
+            throw askForStorage();
+        } catch (GeneralSecurityException | ErrnoException | PackageManager.NameNotFoundException error) {
             throw new IllegalStateException("The game's files can't be prepared", error);
         }
+    }
+
+    /** Says that the storage is full and ends the game. Never returns, as the game can't start without its files. */
+    private Error askForStorage() {
+        runOnUiThread(() -> new AlertDialog.Builder(this)
+                .setMessage(R.string.storage_full)
+                .setCancelable(false)
+                .setPositiveButton(android.R.string.ok, (dialog, button) -> {
+                    finishAndRemoveTask();
+                    System.exit(0);
+                })
+                .show());
+        while (true) LockSupport.park();
     }
 
     private String server() throws PackageManager.NameNotFoundException {
@@ -71,8 +90,13 @@ public class GameActivity extends SDLActivity {
         if (content.isDirectory()) return content;
         delete(all);
         File unfinished = new File(all, "begun");
-        unpack(getAssets(), "resources", unfinished);
-        if (!unfinished.renameTo(content)) throw new IOException("Can't rename " + unfinished);
+        try {
+            unpack(getAssets(), "resources", unfinished);
+            if (!unfinished.renameTo(content)) throw new IOException("Can't rename " + unfinished);
+        } catch (IOException error) {
+            delete(all);  // leaves the phone the little storage that it has
+            throw error;
+        }
         return content;
     }
 
@@ -95,19 +119,34 @@ public class GameActivity extends SDLActivity {
         file.delete();
     }
 
-    /** Writes the phone's trusted certificates as a PEM file, which OpenSSL can read. */
-    private File writeCertificates() throws IOException, GeneralSecurityException {
+    /**
+     * The phone's trusted certificates as a PEM file, which OpenSSL can read. Written at each start, since they change
+     * with Android's updates; while the storage is full, the older file serves.
+     */
+    private File certificates() throws IOException, GeneralSecurityException {
+        File file = new File(getNoBackupFilesDir(), "certificates.pem");
+        File unfinished = new File(getNoBackupFilesDir(), "certificates.new");
+        try {
+            writeCertificates(unfinished);
+            if (!unfinished.renameTo(file)) throw new IOException("Can't rename " + unfinished);
+        } catch (IOException error) {
+            unfinished.delete();
+            if (!file.exists()) throw error;
+        }
+        return file;
+    }
+
+    private static void writeCertificates(File file) throws IOException, GeneralSecurityException {
         KeyStore store = KeyStore.getInstance("AndroidCAStore");
         store.load(null, null);
-        File file = new File(getCacheDir(), "certificates.pem");
-        try (OutputStream out = new FileOutputStream(file)) {
+        try (FileOutputStream out = new FileOutputStream(file)) {
             for (String name : Collections.list(store.aliases())) {
                 if (!name.startsWith("system:")) continue;
                 String lines = Base64.encodeToString(store.getCertificate(name).getEncoded(), Base64.DEFAULT);
                 String text = "-----BEGIN CERTIFICATE-----\n" + lines + "-----END CERTIFICATE-----\n";
                 out.write(text.getBytes(StandardCharsets.US_ASCII));
             }
+            out.getFD().sync();
         }
-        return file;
     }
 }
