@@ -118,14 +118,18 @@ void MatchCosmeticsApplier::DressPions(int side, const CosmeticSkin& skin) {
     }
 }
 
-/// The stadium's own posts stand beside the goal's volume.
+/// The stadium's own posts and nets stand beside the goal's volume.
 void MatchCosmeticsApplier::DressGoal(SceneObject& cage, const CosmeticSkin& skin) {
-    if (skin.IsEmpty()) return;
-    Dress(cage, skin);
-    if (!skin.material) return;
-    for (Renderer* renderer : Scenes::FindAll<Renderer>())
-        if (renderer->Object().name == "Poteaux" && renderer->WorldBounds().centre.x * cage.Position().x > 0)
-            Repaint(*renderer, skin.material);
+    if (!skin.material) return Dress(cage, skin);
+    const float side = cage.Position().x;
+    for (Renderer* renderer : Scenes::FindAll<Renderer>()) {
+        if (renderer->WorldBounds().centre.x * side <= 0) continue;
+        const auto own = renderer->MainMaterial();
+        if (renderer->Object().name == "Poteaux") Repaint(*renderer, skin.material);
+        if (skin.trimMaterial && own && own->name == skin.trimMaterial->name) Repaint(*renderer, skin.trimMaterial);
+    }
+    if (skin.model && side < 0) Spawn(nullptr, skin).SetRotation(Euler(0, 180, 0));
+    if (skin.model && side > 0) Spawn(nullptr, skin);
 }
 
 void MatchCosmeticsApplier::DressStadium(const CosmeticSkin& skin) {
@@ -135,6 +139,9 @@ void MatchCosmeticsApplier::DressStadium(const CosmeticSkin& skin) {
                 renderer->Object().GetOrAdd<PowerPitchSurface>();
                 Repaint(*renderer, skin.pitchMaterial);
             }
+    if (skin.trimMaterial)
+        for (Renderer* renderer : Scenes::FindAll<Renderer>())
+            if (renderer->Object().name == "Bandes de bois") Repaint(*renderer, skin.trimMaterial);
     if (skin.material) {
         auto backdrop = stadiumBackdrop;
         if (SceneObject* found = backdrop.empty() ? Scenes::Find("TerrainBG") : nullptr)

@@ -56,7 +56,8 @@ void GoalTrigger::DressNets() {
     if (!material || !volume) return;
     for (MeshRenderer* net : Scenes::FindAll<MeshRenderer>()) {
         if (!IsNet(*net)) continue;
-        std::ranges::fill(net->materials, material);
+        const auto own = net->MainMaterial();  // a net that was bought has its own colour already
+        if (!own || own->name != material->name) std::ranges::fill(net->materials, material);
         net->castShadows = false;
         net->receiveShadows = true;
         nets.push_back(net);

@@ -12,10 +12,13 @@
 namespace Vorlane::Match::Runtime {
 
 /// One equipped item. `model` builds a new model in an empty object; without it, `material` repaints the existing one.
+/// Stadiums and goals may have both: their model is then added to what was repainted. A goal's model is built for the
+/// end at +x, in the pitch's coordinates.
 struct CosmeticSkin {
     std::function<void(SceneObject& empty)> model;
     std::shared_ptr<Material> material;
     std::shared_ptr<Material> pitchMaterial;  // of a stadium
+    std::shared_ptr<Material> trimMaterial;   // of a goal's net, or of the boards around a stadium's pitch
 
     bool IsEmpty() const { return !model && !material && !pitchMaterial; }
 };

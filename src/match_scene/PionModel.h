@@ -18,7 +18,7 @@ struct PionModel {
     /// Turns an object, active or not, into a complete piece that stands at its place.
     static PionView& Build(SceneObject& object, int pionId, int ownerSlot);
     /// Part 0 is the body, part 1 the face.
-    static const std::shared_ptr<Mesh>& Disc();
+    static std::shared_ptr<Mesh> Disc(float faceRadius);
 };
 
 }  // namespace Vorlane::Match::Runtime

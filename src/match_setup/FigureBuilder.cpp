@@ -43,13 +43,6 @@ void FigureBuilder::Pair(Vec3 centre, Vec3 radii, Color32 color, int part) {
     Ball(Mirrored(centre), radii, color, part);
 }
 
-void FigureBuilder::Circle(int count, float radius, float height, Vec3 radii, Color32 color) {
-    for (int i = 0; i < count; ++i) {
-        const float angle = 2 * Pi * float(i) / float(count);
-        Ball({radius * std::cos(angle), height, radius * std::sin(angle)}, radii, color);
-    }
-}
-
 void FigureBuilder::Spot(Vec3 centre, Vec3 radii, Color32 color) {
     Add(centre, radii, color, 0, Side::Outer);
 }

@@ -15,8 +15,6 @@ public:
     void Ball(Vec3 centre, Vec3 radii, Color32 color, int part = 0);
     /// Adds the ellipsoid and its mirror image at −x.
     void Pair(Vec3 centre, Vec3 radii, Color32 color, int part = 0);
-    /// `count` ellipsoids on a circle around the upright axis.
-    void Circle(int count, float radius, float height, Vec3 radii, Color32 color);
     /// An ellipsoid without an outline, for details on a body.
     void Spot(Vec3 centre, Vec3 radii, Color32 color);
     void SpotPair(Vec3 centre, Vec3 radii, Color32 color);

@@ -9,7 +9,7 @@
 #include "match_scene/PionModel.h"
 #include "match_scene/PionPaint.h"
 #include "match_scene/powers/PlantShapes.h"
-#include "match_setup/FigureBuilder.h"
+#include "match_setup/GoalModels.h"
 #include "match_setup/MascotModels.h"
 #include "player/ResourceDownloads.h"
 
@@ -19,16 +19,20 @@ using Match::Runtime::CosmeticSkin;
 
 namespace {
 
-/// The default disc in the team's colour, with beads around its rim.
-CosmeticSkin Pion(int beads, Vec3 radii, Color32 color) {
+/// A disc in the side's colour with a ring of the skin's material around the face.
+CosmeticSkin Pion(const char* ring) {
     using Match::Runtime::PionModel;
+    constexpr float Radius = PionModel::Radius, Inner = 0.62f * Radius, Outer = 0.87f * Radius;
+    constexpr float Above = 0.006f;
+    static const auto disc = PionModel::Disc(Inner), circle = Mesh::Ring(Inner, Outer, 32);
+    auto material = Material::Make("Anneau", "Lit");
+    material->SetTexture(Resources::Load<Texture>(std::string("Match/") + ring));
     return {.model = [=](SceneObject& object) {
-        auto& disc = object.Add<MeshRenderer>(PionModel::Disc(), Material::Make("Pion", "Lit"));
-        disc.materials.push_back(Material::Make("Face", "Lit"));
-        FigureBuilder figure;
-        figure.Circle(beads, 0.9f * PionModel::Radius, PionModel::Thickness / 2, radii, color);
-        object.AddChild(Match::Runtime::PionPaint::Ornament)
-            .Add<MeshRenderer>(figure.Finish("Perles"), Material::Make("Perles", "Volume"));
+        object.Add<MeshRenderer>(disc, Material::Make("Pion", "Lit"))
+            .materials.push_back(Material::Make("Face", "Lit"));
+        SceneObject& ornament = object.AddChild(Match::Runtime::PionPaint::Ornament);
+        ornament.SetLocalPosition({0, PionModel::Thickness / 2 + Above, 0});
+        ornament.Add<MeshRenderer>(circle, material).castShadows = false;
     }};
 }
 
@@ -36,13 +40,6 @@ CosmeticSkin Ball(const std::string& picture, Color glow = Color::Black) {
     auto material = Material::Make("Ballon", "Lit");
     material->SetTexture(Resources::Load<Texture>("Match/" + picture));
     material->Set("_EmissionColor", glow);
-    return {.material = material};
-}
-
-CosmeticSkin Goal(Color color, float smoothness) {
-    auto material = Material::Make("Poteaux", "Lit");
-    material->SetColor(color);
-    material->Set("_Smoothness", smoothness);
     return {.material = material};
 }
 
@@ -62,8 +59,12 @@ CosmeticSkin Stadium(std::shared_ptr<Texture> floor, Color around) {
     return {.material = Paving("Dalles", Resources::Tile("flagstones"), 0.42f, around),
             .pitchMaterial = Paving("Ground 1", std::move(floor), 0.25f)};
 }
-CosmeticSkin Stadium(const std::string& floor, Color around) {
-    return Stadium(Resources::Tile(floor), around);
+CosmeticSkin Stadium(const std::string& floor, Color around, Color boards) {
+    CosmeticSkin skin = Stadium(Resources::Tile(floor), around);
+    skin.trimMaterial = Material::Make("Bois", "Lit");
+    skin.trimMaterial->SetTexture(Resources::Tile("wood"));
+    skin.trimMaterial->SetColor(boards);
+    return skin;
 }
 
 /// Ferns between the boards and the stands, away from the goals.
@@ -88,7 +89,7 @@ void Ferns(SceneObject& object) {
 }
 
 CosmeticSkin Clearing() {
-    CosmeticSkin skin = Stadium("stadium_djalonde", Color::Hex(0xA9C98A));
+    CosmeticSkin skin = Stadium("stadium_djalonde", Color::Hex(0xA9C98A), Color::Hex(0xA6E070));
     skin.model = Ferns;
     return skin;
 }
@@ -100,21 +101,21 @@ const std::map<std::string, Build>& Looks() {
         {"ball_soleil", [] { return Ball("ball_soleil"); }},
         {"ball_lune", [] { return Ball("ball_lune", Color(0.06f, 0.08f, 0.12f)); }},
         {"ball_braise", [] { return Ball("ball_braise", Color(0.12f, 0.03f, 0)); }},
-        {"pion_bambou", [] { return Pion(14, {0.045f, 0.03f, 0.045f}, {150, 205, 60, 255}); }},
-        {"pion_bronze", [] { return Pion(10, Vec3(0.045f), {255, 190, 80, 255}); }},
-        {"pion_nacre", [] { return Pion(24, Vec3(0.04f), {244, 238, 255, 255}); }},
-        {"goal_bambou", [] { return Goal(Color::Hex(0x9CCB3B), 0.3f); }},
-        {"goal_bronze", [] { return Goal(Color::Hex(0xD98722), 0.8f); }},
-        {"goal_corail", [] { return Goal(Color::Hex(0xFF6F96), 0.4f); }},
+        {"pion_bambou", [] { return Pion("pion_bambou"); }},
+        {"pion_bronze", [] { return Pion("pion_bronze"); }},
+        {"pion_nacre", [] { return Pion("pion_nacre"); }},
+        {"goal_bambou", GoalModels::Bamboo},
+        {"goal_bronze", GoalModels::Bronze},
+        {"goal_corail", GoalModels::Coral},
         {"mascot_zebu", [] { return CosmeticSkin{.model = MascotModels::Zebu}; }},
         {"mascot_crabe", [] { return CosmeticSkin{.model = MascotModels::Crab}; }},
         {"mascot_elephant", [] { return CosmeticSkin{.model = MascotModels::Elephant}; }},
         {"mascot_leopard", [] { return CosmeticSkin{.model = MascotModels::Leopard}; }},
-        {"stadium_fussep", [] { return Stadium("stadium_fussep", Color::Hex(0xC9D2E2)); }},
-        {"stadium_saokoto", [] { return Stadium("stadium_saokoto", Color::Hex(0xFFC46A)); }},
-        {"stadium_bellakwa", [] { return Stadium("stadium_bellakwa", Color::Hex(0x8FE0CF)); }},
+        {"stadium_fussep", [] { return Stadium("stadium_fussep", Color::Hex(0xC9D2E2), Color::Hex(0xFFD166)); }},
+        {"stadium_saokoto", [] { return Stadium("stadium_saokoto", Color::Hex(0xFFC46A), Color::Hex(0xF2C08A)); }},
+        {"stadium_bellakwa", [] { return Stadium("stadium_bellakwa", Color::Hex(0x8FE0CF), Color::Hex(0xB08A78)); }},
         {"stadium_djalonde", Clearing},
-        {"stadium_fako", [] { return Stadium("stadium_fako", Color::Hex(0xB58A8C)); }},
+        {"stadium_fako", [] { return Stadium("stadium_fako", Color::Hex(0xB58A8C), Color::Hex(0xA070A0)); }},
     };
     return looks;
 }

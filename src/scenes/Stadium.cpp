@@ -17,7 +17,8 @@ using namespace Shapes;
 namespace {
 
 constexpr float HalfLength = Match::Pitch::HalfLength, HalfWidth = Match::Pitch::HalfWidth;
-constexpr float GoalHalfWidth = Match::Pitch::GoalHalfWidth, GoalDepth = Match::Pitch::GoalDepth, GoalHeight = 0.95f;
+constexpr float GoalHalfWidth = Match::Pitch::GoalHalfWidth, GoalDepth = Match::Pitch::GoalDepth;
+constexpr float GoalHeight = PitchModel::BarHeight;
 constexpr float CornerRadius = PitchModel::CornerRadius;
 constexpr float WallThickness = PitchModel::WallThickness, WallHeight = 0.42f;
 constexpr float LineWidth = 0.09f, LineHeight = 0.012f, LineInset = 0.12f;
@@ -139,11 +140,12 @@ void AddNet(Mesh& net, Vec3 a, Vec3 b, Vec3 c, Vec3 d) {
 
 /// Posts, bar and net of one goal; `side` is the sign of its x.
 void AddGoalFrame(Scene& scene, float side) {
-    constexpr float Post = 0.08f, BackHeight = 0.6f, W = GoalHalfWidth + Post;
+    constexpr float Post = PitchModel::PostRadius, BackHeight = PitchModel::BackBarHeight, W = GoalHalfWidth + Post;
     const float mouth = side * HalfLength, back = side * (HalfLength + GoalDepth);
     auto frame = std::make_shared<Mesh>("Poteaux");
     for (float end : {-1.0f, 1.0f}) AddColumn(*frame, {mouth, 0, end * W}, Post, Post, GoalHeight, 10);
     AddBlock(*frame, {mouth, GoalHeight - Post, 0}, {2 * Post, 2 * Post, 2 * (W + Post)}, 0.04f);
+    for (float end : {-1.0f, 1.0f}) AddBush(*frame, {mouth, GoalHeight, end * W}, 0.14f, {255, 198, 46, 255});
     for (float end : {-1.0f, 1.0f}) AddColumn(*frame, {back, 0, end * W}, 0.05f, 0.05f, BackHeight, 8);
     AddBlock(*frame, {back, BackHeight - 0.04f, 0}, {0.09f, 0.09f, 2 * W + 0.1f}, 0.02f);
     auto paint = MakeMaterial("Lit", "Poteaux", Color::Hex(0xFFFDF6));

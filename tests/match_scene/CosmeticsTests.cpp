@@ -92,6 +92,32 @@ TEST_F(CosmeticsTest, AModelMovesWithAllItsParts) {
     EXPECT_EQ(Worn(), 0);
 }
 
+TEST_F(CosmeticsTest, AGoalCanKeepItsFrameAndGetOrnaments) {
+    const auto add = [](const char* name) {
+        SceneObject& part = Scenes::NewObject(name);
+        part.SetPosition({-10, 0, 0});
+        return Ref(part.Add<MeshRenderer>(Mesh::Box(Vec3(1)), Material::Make(name, "Lit")));
+    };
+    const auto posts = add("Poteaux"), net = add("Filet");
+    const auto gold = Material::Make("Or", "Lit"), silk = Material::Make("Filet", "Lit");
+    const auto ornament = [](SceneObject& object) {
+        SceneObject& gem = object.AddChild("Gemme");
+        gem.SetLocalPosition({10, 1, 2});
+        Block(1)(gem);
+    };
+    sets[0].goal = {.model = ornament, .material = gold, .trimMaterial = silk};
+    applier->Apply();
+    EXPECT_EQ(posts->MainMaterial(), gold);
+    EXPECT_EQ(net->MainMaterial(), silk);
+    ASSERT_EQ(Worn(), 1);
+    for (const Renderer* r : Scenes::FindAll<Renderer>())
+        if (IsBlock(*r)) EXPECT_NEAR(glm::distance(r->Object().Position(), {-10, 1, -2}), 0, 0.01f) << "turned round";
+    sets[0] = {};
+    applier->Apply();
+    EXPECT_EQ(Worn(), 0);
+    EXPECT_NE(posts->MainMaterial(), gold);
+}
+
 TEST_F(CosmeticsTest, AMascotStandsAtTheGoalThatItsSideDefends) {
     sets[1].mascot.model = Block(1);
     applier->Apply();
