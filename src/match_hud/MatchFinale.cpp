@@ -87,10 +87,10 @@ void MatchFinale::ShowBanner() {
     if (now == Banner::Possessions)
         text->SetText(Texts::Get("Match_FinalPossessionsShort", "DERNIÈRES POSSESSIONS · 6 S PAR CAMP"));
     else if (large)
-        text->SetText(Texts::Get("Match_LastSeconds", "DERNIÈRES {0} SECONDES\nRECHARGE DES POUVOIRS +25 %",
+        text->SetText(Texts::Get("Match_LastSeconds", "DERNIÈRES {0} SECONDES\nESSENCES GAGNÉES +25 %",
                                  {int(std::ceil(runner->Simulation().FinalRushWindow()))}));
     else
-        text->SetText(Texts::Get("Match_FinalRush", "FINALE · RECHARGE +25 %"));
+        text->SetText(Texts::Get("Match_FinalRush", "FINALE · ESSENCES +25 %"));
 }
 
 void MatchFinale::Hide() {

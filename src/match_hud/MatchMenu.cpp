@@ -60,6 +60,11 @@ void MatchMenu::OnFrame() {
     if (pause.Active() && !IsOpen()) pause.Release();
 }
 
+/// The match must not play the player's turns while they look at something else.
+void MatchMenu::OnFocus(bool focused) {
+    if (!focused && runner->State().IsRunning() && Matches::Lead().Pauses()) Open();
+}
+
 void MatchMenu::HandleEnd() {
     button->Object().SetActive(false);
     CloseWindows();

@@ -1,6 +1,7 @@
 #pragma once
 // The match's menu, opened by a button in the corner or the Back key: volumes, settings, and forfeiting the match.
-// Offline, the match pauses while it is open; online it goes on. The match's lead decides what forfeiting means.
+// Offline, the match pauses while it is open, and it opens by itself when another window gets the focus; online the
+// match goes on. The match's lead decides what forfeiting means.
 
 #include "engine/Time.h"
 #include "ui/Window.h"
@@ -31,6 +32,7 @@ public:
 private:
     void OnStarted() override;
     void OnFrame() override;
+    void OnFocus(bool focused) override;
     void BuildButton();
     void HandleEnd();
     static void CloseWindows();

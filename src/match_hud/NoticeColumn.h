@@ -1,5 +1,6 @@
 #pragma once
 #include <array>
+#include <optional>
 
 #include "engine/ui/Ui.h"
 
@@ -7,8 +8,8 @@ namespace Vorlane::Match::Runtime {
 
 class MatchRunner;
 
-/// Stacks the match's notices under the scoreboard, so that none covers another. They turn translucent while the player
-/// holds a piece.
+/// Stacks the match's notices under the scoreboard, so that none covers another. They move off a ball that lies there,
+/// and turn translucent while the player holds a piece.
 class NoticeColumn : public Component {
 public:
     /// Parent for notices; place each with Row(). Hidden notices take no space.
@@ -26,6 +27,8 @@ private:
     void OnStarted() override;
     void OnFrame() override;
     void OnLateFrame() override;
+    std::optional<Vec2> BallPlace() const;
+    Vec2 OffBall(Vec2 size, float top) const;
 
     Ref<MatchRunner> runner;
     Ref<CanvasGroup> group;
@@ -34,6 +37,7 @@ private:
         float reach = 0, down = 0;
     };
     std::array<Space, 2> reserved;
+    std::optional<Vec2> ball;  // where it came to rest, from the middle of the column's upper edge
 };
 
 }  // namespace Vorlane::Match::Runtime

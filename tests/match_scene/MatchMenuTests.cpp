@@ -48,6 +48,19 @@ TEST_F(MenuTest, StopsTheClocksWhileItIsOpen) {
     EXPECT_TRUE(menu->IsOpen());
 }
 
+TEST_F(MenuTest, PausesWhileAnotherWindowHasTheFocus) {
+    for (const OpponentKind opponent : {OpponentKind::Ai, OpponentKind::Remote}) {
+        here.reset();
+        phone.reset();
+        Begin(opponent);
+        if (opponent == OpponentKind::Remote) phone->lead->leave = [] {};
+        InputSource::Focus(false);
+        phone->Run(0.5f);
+        EXPECT_EQ(menu->IsOpen(), opponent == OpponentKind::Ai) << "an online match goes on";
+        InputSource::Focus(true);
+    }
+}
+
 TEST_F(MenuTest, ChangesVolumesAndSettings) {
     using Options = UiExperiencePreferences;
     Begin();
