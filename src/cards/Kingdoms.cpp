@@ -63,7 +63,7 @@ std::string PowerText::Description(PowerId power) {
                 "Power_RockPrison",
                 "Prison de roches : enferme immédiatement le pion adverse le plus proche. La prison fait 2,89 "
                 "fois le diamètre du pion et repousse les autres joueurs. Elle reste jusqu'à la fin de deux "
-                "tours adverses et disparaît après un but.");
+                "tours adverses et disparaît après un but ou quand l'adversaire dresse la sienne.");
         case PowerId::StoneField:
             return Texts::Get(
                 "Power_StoneField",
@@ -100,17 +100,16 @@ std::string PowerText::Description(PowerId power) {
                 "entre dans ton tiers défensif et dissipe ses pouvoirs. Un seul arrêt, +4 essences. Expire à la "
                 "fin du tour adverse.");
         case PowerId::BambooBurst:
-            return Texts::Get(
-                "Power_BambooBurst",
-                "Poussée de bambou : repousse les adversaires proches au bord d'un cercle de 3,5 "
-                "diamètres de pion. Le ballon reste en place. Le gardien dans sa surface est protégé. Joue "
-                "ensuite ton tir normalement.");
+            return Texts::Get("Power_BambooBurst",
+                              "Poussée de bambou : repousse les adversaires proches jusqu'à 3,5 diamètres de pion. Le "
+                              "ballon reste en place. Le gardien dans sa surface est protégé. Joue ensuite ton tir "
+                              "normalement.");
         case PowerId::FernVeil:
             return Texts::Get(
                 "Power_FernVeil",
                 "Voile de fougères : Fenui traverse les pions adverses jusqu'à son premier contact avec le "
                 "ballon, puis frappe normalement. Coéquipiers, bordures et obstacles des pouvoirs restent "
-                "solides.");
+                "solides. Ce tir ne peut pas être une passe.");
         default: return {};
     }
 }

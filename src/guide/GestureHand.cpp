@@ -23,7 +23,7 @@ using namespace Match::Runtime;
 namespace {
 
 constexpr int Order = MatchUi::HudOrder + 5;  // below the lesson's strip
-constexpr Vec2 Fingertip{0.29f, 0.88f};  // position in the hand's picture, 0 to 1
+constexpr Vec2 Fingertip{0.29f, 0.88f};       // position in the hand's picture, 0 to 1
 constexpr float HandSize = 260, RingSize = 150;
 
 }  // namespace
@@ -114,8 +114,8 @@ Vec2 PixelOf(const Component& thing) {
     return Vec2(Camera::Main()->WorldToScreen(thing.Object().Position()));
 }
 
-std::optional<Example> FindPass(const MatchRunner& runner) {
-    const auto aim = PassAim::Find(runner);
+std::optional<Example> FindPass(const MatchRunner& runner, bool textAbove) {
+    const auto aim = PassAim::Find(runner, textAbove);
     if (!aim) return {};
     const auto drag = MatchScript::Flick(aim->pionId, aim->direction.x, aim->direction.z, aim->power);
     if (!drag) return {};
@@ -144,7 +144,7 @@ std::optional<Example> FindShot(const MatchRunner& runner, bool textAbove) {
 
 GestureHand* GestureHand::Show(const MatchRunner& runner, Gesture kind, bool textAbove) {
     if (!Camera::Main()) return nullptr;
-    const auto example = kind == Gesture::Pass ? FindPass(runner) : FindShot(runner, textAbove);
+    const auto example = kind == Gesture::Pass ? FindPass(runner, textAbove) : FindShot(runner, textAbove);
     if (!example) return nullptr;
     Canvas& canvas = Ui::Root("Geste du guide", Order);
     canvas.receivesTouches = false;

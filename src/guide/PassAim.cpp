@@ -74,9 +74,12 @@ std::optional<PassAim> Aim(const MatchRunner& runner, const PionView& passer, co
 
 }  // namespace
 
-std::optional<PassAim> PassAim::Find(const MatchRunner& runner) {
+std::optional<PassAim> PassAim::Find(const MatchRunner& runner, bool pullDown) {
     const auto team = runner.arena->OrderedTeam(runner.State().activeSlot);
     const float forwards = runner.State().activeSlot == 0 ? 1 : -1;  // never towards the own goal
+    const auto cost = [pullDown](const PassAim& pass) {
+        return std::pair((pass.direction.z > 0) != pullDown, pass.power);
+    };
     std::optional<PassAim> best;
     for (const PionView* passer : team) {
         const bool behindBall = (OnPlane(*runner.arena->Ball()).x - OnPlane(*passer).x) * forwards > 0;
@@ -84,7 +87,8 @@ std::optional<PassAim> PassAim::Find(const MatchRunner& runner) {
         for (const PionView* receiver : team)
             for (const float aside : {0.0f, -0.4f, 0.4f, -0.75f, 0.75f}) {
                 const auto pass = receiver != passer ? Aim(runner, *passer, *receiver, aside) : std::nullopt;
-                if (pass && pass->power < (best ? best->power : Match::PassReception::MaximumPassPower)) best = pass;
+                if (!pass || pass->power >= Match::PassReception::MaximumPassPower) continue;
+                if (!best || cost(*pass) < cost(*best)) best = pass;
             }
     }
     return best;

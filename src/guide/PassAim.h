@@ -15,8 +15,9 @@ struct PassAim {
     Vec3 direction{0};
     float power = 0;
 
-    /// The pass that needs the least power; none when every team-mate is blocked or too far away.
-    static std::optional<PassAim> Find(const Match::Runtime::MatchRunner& runner);
+    /// The pass that needs the least power, preferably one for which the finger pulls down (or up, without `pullDown`);
+    /// none when every team-mate is blocked or too far away.
+    static std::optional<PassAim> Find(const Match::Runtime::MatchRunner& runner, bool pullDown);
 };
 
 }  // namespace Vorlane

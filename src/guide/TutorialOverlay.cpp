@@ -51,7 +51,7 @@ void TutorialOverlay::Show(const Speech& next) {
     Object().SetActive(true);
     spotlight->Object().SetActive(!Gesture());
     spotlight->SetCatchesTouches(InMatch() || MaySpend());
-    spotlight->touchable = !InMatch();                         // at home, the highlighted part can be tapped
+    spotlight->touchable = !InMatch();  // at home, the highlighted part can be tapped
     const bool explainsPage = !InMatch() && speech.focus.empty();
     spotlight->SetColor({0.01f, 0.04f, 0.07f, explainsPage ? 0.25f : 0.62f});
     spotlight->Frame(speech.focus);
@@ -64,7 +64,8 @@ bool TutorialOverlay::MaySpend() const {
 }
 
 bool TutorialOverlay::FrameLost() const {
-    return spotlight->Lost() || safe->Size() != builtFor;
+    if (spotlight->Lost() || safe->Size() != builtFor) return true;
+    return !Gesture() && !spotlight->Moving() && CoveredHighlight(body->Where()) > covered;
 }
 
 void TutorialOverlay::Hide() {
@@ -133,6 +134,7 @@ Plate& TutorialOverlay::AddPlate() {
     } else {
         const auto places = Places();
         place = *std::ranges::min_element(places, {}, [this](const Place& at) { return CoveredHighlight(at); });
+        covered = CoveredHighlight(place);
     }
     Plate& plate = GameUi::Panel(*safe, "Conseil", place, Paper);
     plate.SetCatchesTouches(true);

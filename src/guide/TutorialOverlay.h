@@ -27,7 +27,8 @@ public:
 
     void Show(const Speech& speech);
     void Hide();
-    /// Whether the highlighted parts were rebuilt or the screen size has changed: show the lesson again.
+    /// Whether the highlighted parts were rebuilt or moved under the plate, for example by the keyboard, or the screen
+    /// size has changed: show the lesson again.
     bool FrameLost() const;
     /// The plate with the lesson's text.
     const SceneObject& Body() const { return body->Object(); }
@@ -58,6 +59,7 @@ private:
     Ref<Spotlight> spotlight;
     Ref<Rect> safe, body, trainer;
     Vec2 builtFor{0};
+    float covered = 0;  // what the plate covered of the highlight when it was placed
 };
 
 }  // namespace Vorlane

@@ -15,6 +15,8 @@ public:
     void Frame(const std::vector<Rect*>& things);
     /// True when a framed element was destroyed, for example because its screen was rebuilt.
     bool Lost() const;
+    /// Whether a framed element has moved since the last frame.
+    bool Moving() const { return Framed() != hole; }
     /// The rectangle around all framed elements, in this graphic's units; empty while one of them is hidden.
     std::optional<Area> Framed() const;
 

@@ -191,7 +191,7 @@ TEST_F(Lessons, ShowAPassThatATeammateCanReceive) {
         Wait(1);
         EXPECT_EQ(Scenes::FindFirst<GestureHand>() != nullptr, possible) << "only if a teammate can receive it";
     }
-    const auto aim = PassAim::Find(*Scenes::FindFirst<MatchRunner>());
+    const auto aim = PassAim::Find(*Scenes::FindFirst<MatchRunner>(), false);
     ASSERT_TRUE(aim);
     const auto pull = MatchScript::Flick(aim->pionId, aim->direction.x, aim->direction.z, aim->power);
     Touch(TouchPhase::Began, pull->from);
