@@ -7,7 +7,7 @@ target_precompile_headers(common_headers PRIVATE <algorithm> <array> <chrono> <c
     <filesystem> <fstream> <functional> <future> <map> <memory> <mutex> <optional> <ranges> <set> <span> <sstream>
     <string> <string_view> <thread> <tuple> <unordered_map> <utility> <variant> <vector> <glm/glm.hpp>
     <glm/gtc/quaternion.hpp> <fmt/format.h>)
-# Without timestamps, the result is the same in every folder, so ccache can share compiled files between them.
+# Without timestamps, the result is the same after each build, so ccache finds what was compiled with it.
 target_compile_options(common_headers PRIVATE "SHELL:-Xclang -fno-pch-timestamp")
 
 # room(NAME LINKS ...): a static library from all source files in src/NAME.

@@ -9,6 +9,7 @@ namespace Vorlane {
 namespace {
 
 constexpr const char* Usage =
+    "Usage:\n"
     "vorlane [SCENE] [--size 1600x720] [--seed N] [--data DIR] [--content DIR] [--server URL]\n"
     "vorlane --headless --script FILE [--hurried] [the same options]\n";
 
@@ -45,6 +46,11 @@ std::optional<Options> Options::Read(int count, char** words) {
     options.commandLine.assign(words, words + count);
     for (int i = 1; i < count; ++i) {
         const std::string_view word = words[i];
+        if (word == "--help") {
+            std::fputs(Usage, stdout);
+            options.help = true;
+            return options;
+        }
         if (word == "--headless")
             options.headless = true;
         else if (word == "--hurried")

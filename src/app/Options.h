@@ -21,6 +21,7 @@ struct RestartState {
 struct Options {
     std::string scene = "SceneLogo";
     std::filesystem::path script, data, content;  // empty: none, or the default folder
+    bool help = false;  // printed already
     bool headless = false;
     bool hurried = false;  // the script taps everything twice
     int width = 1600, height = 720;

@@ -120,7 +120,7 @@ void ScriptDriver::ThrowIfLogged() {
 }
 
 void ScriptDriver::Frame() {
-    InputSource::PollWindow();
+    if (!InputSource::PollWindow()) throw Failure("the game was told to end");  // Ctrl-C, or its window was closed
     world.Step(FrameTime);
     UiWorld::Current().Layout();
     ThrowIfLogged();

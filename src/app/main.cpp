@@ -23,18 +23,28 @@ using namespace Vorlane;
 
 namespace {
 
+/// The folder for the player's data. Empty when it can't be made; the reason is printed.
+std::filesystem::path FindDataFolder(const Options& options) {
+    if (!options.data.empty()) return options.data;
+    if (!options.headless) {
+        if (Resources::DataFolder().empty())
+            std::fprintf(stderr, "vorlane: no folder can be made in your home: name one with --data\n");
+        return Resources::DataFolder();
+    }
+    const char* const wanted = std::getenv("TMPDIR");
+    const std::string parent = wanted && *wanted ? wanted : "/tmp";
+    std::string folder = parent + "/vorlane-XXXXXX";
+    if (mkdtemp(folder.data())) return folder;
+    std::fprintf(stderr, "vorlane: no temporary folder can be made in %s\n", parent.c_str());
+    return {};
+}
+
 /// Selects the folders for content and data, and deletes temporary data at the end.
 class GameFolders {
 public:
-    explicit GameFolders(const Options& options) {
-        auto data = options.data;
-        if (data.empty() && options.headless) {
-            std::string pattern = (std::filesystem::temp_directory_path() / "vorlane-XXXXXX").string();
-            if (mkdtemp(pattern.data())) data = pattern;
-        }
+    GameFolders(const Options& options, const std::filesystem::path& data) {
         if (options.UsesTemporaryData()) temporary = data;
-        Resources::UseFolders(options.content.empty() ? Resources::Folder() : options.content,
-                              data.empty() ? Resources::DataFolder() : data);
+        Resources::UseFolders(options.content.empty() ? Resources::Folder() : options.content, data);
     }
     ~GameFolders() {
         Preferences::Flush();
@@ -83,7 +93,9 @@ bool OpenDisplay(const Options& options) {
 }
 
 int Play(const Options& options) {
-    const GameFolders folders(options);
+    const std::filesystem::path data = FindDataFolder(options);
+    if (data.empty()) return 1;
+    const GameFolders folders(options, data);
     GameServer server(options);
     World world;
     StartUp();
@@ -128,6 +140,7 @@ extern "C" int RunGame(int count, char** words) {
     ConfigureAllocator();
     const auto options = Options::Read(count, words);
     if (!options) return 2;
+    if (options->help) return 0;
     if (options->seed || options->headless) Random::SeedShared(options->seed.value_or(1));
     if (options->headless) setenv("SDL_AUDIODRIVER", "dummy", 0);  // no sound output
     ExitNow(Play(*options));

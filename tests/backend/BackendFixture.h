@@ -38,8 +38,12 @@ public:
         std::filesystem::create_directories(folder);
         Resources::UseFolders(Resources::Folder(), folder);
     }
-    ~EmptyPhone() { std::filesystem::remove_all(folder); }
+    ~EmptyPhone() {
+        Resources::UseFolders(Resources::Folder(), before);  // else preferences would be written after the deletion
+        std::filesystem::remove_all(folder);
+    }
 
+    const std::filesystem::path before = Resources::DataFolder();
     const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("vorlane-test-" + NewGuid());
 };
 

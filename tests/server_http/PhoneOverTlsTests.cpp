@@ -7,8 +7,8 @@
 #include "engine/Http.h"
 #include "server_http/HttpListener.h"
 
-/// Replaces the standard library's function, through which OpenSSL reads SSL_CERT_FILE: Android starts every app so that
-/// it finds nothing.
+/// Replaces the standard library's function, through which OpenSSL reads SSL_CERT_FILE: Android starts every app so
+/// that it finds nothing.
 extern "C" char* secure_getenv(const char*) noexcept {
     return nullptr;
 }
@@ -18,9 +18,10 @@ using namespace Vorlane;
 TEST_F(ServerTest, PhonesReachItOverTls) {
     const Files::Path key = folder / "key.pem", chain = folder / "chain.pem";
     std::filesystem::create_directories(folder);
-    const std::string command = "openssl req -x509 -newkey rsa:2048 -nodes -days 2 -subj /CN=localhost -addext "
-                                "subjectAltName=DNS:localhost -keyout '" +
-                                key.string() + "' -out '" + chain.string() + "' 2>/dev/null";
+    const std::string command =
+        "openssl req -x509 -newkey rsa:2048 -nodes -days 2 -subj /CN=localhost -addext "
+        "subjectAltName=DNS:localhost -keyout '" +
+        key.string() + "' -out '" + chain.string() + "' 2>/dev/null";
     ASSERT_EQ(std::system(command.c_str()), 0);
     setenv("SSL_CERT_FILE", chain.c_str(), 1);
     HttpListener::Options options{.port = 0, .content = "content", .address = "127.0.0.1"};

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <cstdio>
 #include <exception>
+#include <fstream>
 
 #include "Synthesis.h"
 #include "base/Files.h"
@@ -37,7 +38,11 @@ int main(int count, char** words) {
     try {
         const auto text = Files::ReadText(words[1]);
         if (!text) throw std::runtime_error("can't be read");
-        return Files::WriteAtomically(words[2], WavFile(Render(Recipe::Read(*text)))) ? 0 : 1;
+        const std::vector<uint8_t> sound = WavFile(Render(Recipe::Read(*text)));
+        std::ofstream file(words[2], std::ios::binary);  // everybody may read it, unlike what `Files` writes
+        file.write(reinterpret_cast<const char*>(sound.data()), std::streamsize(sound.size()));
+        file.close();
+        return file ? 0 : 1;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s: %s\n", words[1], error.what());
         return 1;
