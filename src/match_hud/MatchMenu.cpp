@@ -79,8 +79,7 @@ void MatchMenu::CloseWindows() {
 void MatchMenu::Forfeit() {
     if (std::exchange(quitting, true)) return;
     pause.Release();
-    CloseWindows();
-    Matches::Lead().Leave(*runner);
+    Matches::Lead().Leave(*runner);  // the windows close when the match ends
 }
 
 // ---- The window
@@ -192,12 +191,16 @@ void ForfeitWindow::Build(Rect& page) {
          .smallest = 34,
          .place = Fill(30, 180, 30, 30),
          .wrap = true});
-    GameUi::Button(page, "Bouton Confirmer",
-                   {.text = Texts::Get("Match_QuitConfirm", "ABANDONNER"),
-                    .size = 50,
-                    .tone = Tone::Red,
-                    .place = {{0, 0}, {0.49f, 0}, {0.5f, 0}, {0, 0}, {0, 136}}})
-        .Clicked.Add(menu, &MatchMenu::Forfeit);
+    Button& confirm = GameUi::Button(page, "Bouton Confirmer",
+                                     {.text = Texts::Get("Match_QuitConfirm", "ABANDONNER"),
+                                      .size = 50,
+                                      .tone = Tone::Red,
+                                      .place = {{0, 0}, {0.49f, 0}, {0.5f, 0}, {0, 0}, {0, 136}}});
+    confirm.Clicked.Add(menu, [menu, &confirm] {
+        confirm.SetInteractable(false);
+        GameUi::Caption(confirm).SetText(Texts::Get("Match_Quitting", "ABANDON…"));
+        menu->Forfeit();
+    });
     GameUi::Button(page, "Bouton Retour",
                    {.text = Texts::Get("Match_QuitBack", "RETOUR"),
                     .size = 56,
