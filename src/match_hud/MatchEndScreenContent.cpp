@@ -92,11 +92,14 @@ void MatchEndScreen::FillStats(const MatchContext& context) {
     OfferNextMatch();
 }
 
-/// Uses the score, own goals by the opponent included, so that a side with goals never shows 0 %.
+/// Own goals by the opponent count, so that a side with goals never shows 0 %; goals awarded after a forfeit don't.
 std::string MatchEndScreen::Accuracy(int slot) const {
     const int taken = outcome.shots[size_t(slot)];
     if (taken < 1) return "-";
-    return std::to_string(std::min(100, RoundHalfEven(100.0 * finalScore[size_t(slot)] / taken))) + " %";
+    int goals = 0;
+    for (const PlayerContribution& player : outcome.contributions)
+        goals += player.slot == slot ? player.goalsScored : player.ownGoals;
+    return std::to_string(std::min(100, RoundHalfEven(100.0 * goals / taken))) + " %";
 }
 
 void MatchEndScreen::SetRewardText(std::string text, std::string competition) {

@@ -65,14 +65,13 @@ Destination BackFrom(const OnlineStartMessage& start) {
     return {.window = "ranked"};
 }
 
-/// The end screen's line: a campaign stage's result, a cup's round, or a forfeit and the rating's change.
+/// The end screen's line: a campaign stage's result; or a forfeit, and a cup's round or the rating's change.
 std::string RewardLine(const OnlineResult& result) {
     if (result.start.IsAdventure()) {
         const auto stage = result.end.progress.value_or(OnlineProgress()).adventure.value_or(AdventureResult());
         return stage.won ? Texts::Get("Adventure_Distinctions", "Distinctions : {0}/3", {stage.best_stars})
                          : Texts::Get("Adventure_TryAgain", "Étape à rejouer");
     }
-    if (result.start.IsCpuTournament()) return TournamentService::StageName(result.start.tournament->stage);
     std::string line;
     if (result.end.IsForfeit())
         line = result.end.forfeit_slot == 1 - result.start.slot
@@ -80,6 +79,8 @@ std::string RewardLine(const OnlineResult& result) {
                    : Texts::Get("Online_LostByForfeit", "Défaite par forfait");
     const OnlineRatingChange* change = result.Rating();
     const std::string separator = line.empty() ? "" : "  ·  ";
+    if (result.start.IsCpuTournament())
+        return line + separator + TournamentService::StageName(result.start.tournament->stage);
     if (result.end.friendly)
         return line + separator + Texts::Get("Progress_NoElo", "Ce match ne compte pas au classement.");
     if (!change) return line;
