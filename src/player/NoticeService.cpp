@@ -80,7 +80,15 @@ void NoticeService::ReceiveNotice(JsonView fields) {
     if (!JsonDetail::Read(fields, notice)) return;
     if (!IsShown(notice)) return;
     if (const auto now = ReadDate(notice.create_time)) SetClock(*now);
-    if (!Knows(notice)) Edit([&](NoticeList& mine) { mine.notices.insert(mine.notices.begin(), notice); });
+    if (!Knows(notice))
+        Edit([&](NoticeList& mine) {
+            // A friend's new challenge replaces the earlier one, which was withdrawn or has expired.
+            if (notice.code == int(NoticeCode::Challenge))
+                std::erase_if(mine.notices, [&](const Notice& earlier) {
+                    return earlier.code == notice.code && earlier.sender_id == notice.sender_id;
+                });
+            mine.notices.insert(mine.notices.begin(), notice);
+        });
     Announce(notice);  // even if the first list already had it
 }
 

@@ -29,3 +29,16 @@ TEST_F(BackendFixture, EachNoticeIsAnnouncedOnce) {
     EXPECT_EQ(notices.Current().notices.size(), 3u);
     EXPECT_EQ(announced, "live missed ");
 }
+
+/// The earlier one was withdrawn: it must not open again once the new one is answered.
+TEST_F(BackendFixture, AFriendsNewChallengeReplacesTheEarlierOne) {
+    auto& notices = The<NoticeService>();
+    for (const auto& [id, sender] : {std::pair{"1", "awa"}, {"2", "ben"}, {"3", "awa"}}) {
+        transport->channels.back()->events.received(ToJson(
+            LiveNotice{.notice = {.id = id, .code = int(NoticeCode::Challenge), .content = id, .sender_id = sender}}));
+        Pass(0.1f);
+    }
+    std::string left;
+    for (const Notice& notice : notices.Current().notices) left += notice.id;
+    EXPECT_EQ(left, "32");
+}
