@@ -24,12 +24,11 @@ namespace {
 
 /// Another phone has ended this session. The loading screen opens the start screen by itself.
 void ReturnToStart(BackendSession::SignOutReason why) {
-    if (why == BackendSession::SignOutReason::AccountDeleted) AccountService::NoteDeletion();
+    AccountService::NoteSignOut(why);
     if (Scenes::FindFirst<StartScreenUI>() || Scenes::FindFirst<LoadingManager>()) return;
     Matches::Forget();  // including a match that is being prepared, which would load after the start screen
     LoadingCurtain::AbortPreparation();
-    Scenes::Load("Start");
-    Windows::CloseAll();
+    Scenes::Load("Start");  // ends all windows; closing them would let a finished match go on to the home screen
 }
 
 }  // namespace
@@ -48,6 +47,7 @@ void BuildStart(Scene& scene) {
 void InstallAccounts() {
     GoogleSignIn::UseThisDevice();
     The<BackendSession>().SignedOutByServer.Add(&ReturnToStart);
+    The<BackendSession>().AccountChanging.Add(&Windows::WithdrawAll);
     The<AvatarService>().PictureLeft.Add(&RemotePictures::Forget);
 }
 

@@ -17,6 +17,7 @@ struct CurrentMatch {
     MatchPlan plan;
     bool expected = false;
     Task<> preparation;
+    Destination returnedTo;  // its window may still wait to be opened at home
 
     void Put(MatchPlan next) {
         plan = std::move(next);
@@ -62,6 +63,7 @@ void Matches::Leave(const Destination& back) {
     if (!Scenes::Exists(back.scene)) return Again();  // play again rather than get stuck
     Forget();
     if (!back.window.empty() && Windows::Exists(back.window)) Windows::Offer(back.window, back.about);
+    Current().returnedTo = back;
     LoadingCurtain::LoadScene(back.scene, Texts::Get("Loading_Home", "Retour au menu…"));
 }
 
@@ -83,6 +85,8 @@ TeamVisual Matches::LookOf(int slot, const MatchContext& context) {
 // ---- For pitch and curtain
 
 void Matches::Expect(MatchPlan plan) {
+    const Destination& earlier = Current().returnedTo;
+    Windows::Withdraw(earlier.window, earlier.about);  // another match has begun instead
     Current().Put(std::move(plan));
     Current().expected = true;
 }

@@ -197,8 +197,12 @@ Task<Outcome> AccountService::DeleteAccount(std::string expectedUserId) {
     co_return {};
 }
 
-void AccountService::NoteDeletion() {
-    The<DeletionNotice>().text = Texts::Get("Account_Deleted", "Ton compte a été supprimé.");
+void AccountService::NoteSignOut(BackendSession::SignOutReason why) {
+    The<DeletionNotice>().text =
+        why == BackendSession::SignOutReason::AccountDeleted
+            ? Texts::Get("Account_Deleted", "Ton compte a été supprimé.")
+            : Texts::Get("Account_NewPassword",
+                         "Le mot de passe de ton compte a changé. Connecte-toi avec le nouveau.");
 }
 
 std::string AccountService::TakeDeletionNotice() {

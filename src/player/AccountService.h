@@ -2,6 +2,7 @@
 #include <string>
 
 #include "backend/Backend.h"
+#include "backend/BackendSession.h"
 #include "protocol/Accounts.h"
 
 namespace Vorlane {
@@ -41,9 +42,9 @@ public:
     /// Succeeds once the server has deleted the account; then signs the player out and erases the account's data here.
     /// Refused with "match_active" while the server still runs a match of the player, even one that this phone forgot.
     static Task<Outcome> DeleteAccount(std::string expectedUserId);
-    /// Called when another phone has deleted the account.
-    static void NoteDeletion();
-    /// The start screen's message about the last deletion; returned only once.
+    /// Call when the server has signed this phone out.
+    static void NoteSignOut(BackendSession::SignOutReason why);
+    /// The start screen's message about the last deletion or sign-out by the server; returned only once.
     static std::string TakeDeletionNotice();
 
     static std::string MessageFor(AccountResult result);

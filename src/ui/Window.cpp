@@ -246,7 +246,9 @@ Window* Windows::Open(std::string_view name, std::string about) {
 
 Task<> Windows::OpenAndWait(std::string name, std::string about) {
     const Ref<Window> window = Open(name, std::move(about));
+    if (!window) co_return;
     while (window && !window->Closing()) co_await Delay(0);
+    if (!window) throw TaskCancelled();
 }
 
 void Windows::Offer(std::string name, std::string about) {
@@ -258,6 +260,10 @@ void Windows::Offer(std::string name, std::string about) {
 void Windows::Withdraw(std::string_view name, std::string_view about) {
     std::erase_if(The<Stack>().offered,
                   [&](const auto& offer) { return offer.first == name && offer.second == about; });
+}
+
+void Windows::WithdrawAll() {
+    The<Stack>().offered.clear();
 }
 
 void Windows::OpenOffered() {

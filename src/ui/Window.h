@@ -103,13 +103,15 @@ public:
     /// Opens the window on top. If it is there already with the same `about`, returns it; otherwise an open one of that
     /// name is replaced. A page closes all other windows. Null, with a log line, for an unknown name.
     static Window* Open(std::string_view name, std::string about = "");
-    /// Opens the window and completes when it is closed.
+    /// Opens the window and completes when it is closed. Cancelled when its scene ends before.
     static Task<> OpenAndWait(std::string name, std::string about = "");
     /// Queues a window that the player didn't ask for, like a reward: it opens when they are at home with nothing else
     /// open.
     static void Offer(std::string name, std::string about = "");
     /// Removes an offer that is no longer needed; `about` must match too.
     static void Withdraw(std::string_view name, std::string_view about = "");
+    /// Removes all offers: they were meant for another player.
+    static void WithdrawAll();
     /// Called by the home: opens the oldest offer.
     static void OpenOffered();
     static Window* Find(std::string_view name);  // open and not closing

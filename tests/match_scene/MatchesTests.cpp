@@ -3,6 +3,7 @@
 #include "match_scene/LoadingCurtain.h"
 #include "match_scene/MatchFixture.h"
 #include "scenes/Scenes.h"
+#include "ui/Window.h"
 
 namespace Vorlane::Match::Runtime {
 namespace {
@@ -78,6 +79,25 @@ TEST(Matches, ArePlayedAgainAsTheyWere) {
     Matches::Leave();
     game.Run(3);
     EXPECT_EQ(Scenes::Active().Name(), "Navigation");
+}
+
+/// The player chose to search again, but a gift was shown first and then a friend's challenge was accepted.
+TEST(Matches, ForgetWhereToReturnWhenAnotherBegins) {
+    struct AnyWindow : Window {
+        void Build(Rect&) override {}
+    };
+    Game game;
+    World::Use here(game.world);
+    for (const char* name : {"search", "rewards"}) Windows::Register<AnyWindow>(name);
+    Windows::Offer("rewards");
+    Matches::Leave({.window = "search"});
+    Matches::Start({});
+    Matches::Leave();
+    game.Run(3);
+    for (int i = 0; i < 2; ++i) Windows::OpenOffered();
+    EXPECT_TRUE(Windows::Find("rewards"));
+    EXPECT_FALSE(Windows::Find("search"));
+    Windows::Clear();
 }
 
 /// The loading screen stays until the lead is ready. If the preparation fails, the player returns home.
