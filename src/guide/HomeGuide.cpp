@@ -1,5 +1,7 @@
 #include "guide/HomeGuide.h"
 
+#include "engine/World.h"
+#include "online/OnlinePlay.h"
 #include "ui/Landmarks.h"
 #include "ui/Window.h"
 
@@ -15,6 +17,7 @@ TutorialChapter HomeGuide::Context() const {
                                                                           {"local", TutorialChapter::Local},
                                                                           {"ranking", TutorialChapter::Ranking}};
     const Window* top = Windows::Top();
+    if (The<OnlinePlay>().EntersMatch()) return TutorialChapter::None;
     if (!top) return TutorialChapter::Navigation;
     for (const auto& [window, chapter] : screens)
         if (top->Name() == window) return chapter;

@@ -7,6 +7,7 @@
 #include "base/Texts.h"
 #include "engine/TaskTools.h"
 #include "match_scene/LoadingCurtain.h"
+#include "online/OnlinePlay.h"
 #include "player/AvatarService.h"
 #include "player/CollectionService.h"
 #include "player/DataManager.h"
@@ -100,7 +101,8 @@ Task<> HomeScreen::KeepGiftsFresh() {
 }
 
 void HomeScreen::OnFrame() {
-    if (Ready() && !Windows::Top() && !LoadingCurtain::IsVisible() && !The<GuideProgress>().explaining)
+    if (Ready() && !Windows::Top() && !LoadingCurtain::IsVisible() && !The<GuideProgress>().explaining &&
+        !The<OnlinePlay>().EntersMatch())
         Windows::OpenOffered();
 }
 

@@ -115,6 +115,7 @@ void LiveMatch::Reset() {
     joining.clear();
     disconnected = false;
     start.reset();
+    kickedOff = false;
     earlyMessages.clear();
     messages.clear();
 }
@@ -145,14 +146,16 @@ void LiveMatch::HandleLiveMessage(std::string_view about, JsonView fields) {
 void LiveMatch::Receive(Message message) {
     if (message.op == OnlineOp::Start && !start) return Begin(message.body);
     if (message.op == OnlineOp::End) {
-        SaveUnfinished("");
         const auto end = FromJson<OnlineEndMessage>(message.body);
         if (!start || (end && end->IsCancelled())) {
-            const auto begun = std::exchange(start, std::nullopt);
+            const CancelledMatch match = IfCancelled();
+            SaveUnfinished("");
             Reset();
-            return Cancelled(begun);
+            return Cancelled(match);
         }
     }
+    // A phone that comes back after the end gets the lineups, but no kick-off.
+    kickedOff = kickedOff || message.op == OnlineOp::Kickoff || message.op == OnlineOp::LineupRelay;
     messages.push_back(std::move(message));
 }
 

@@ -34,7 +34,7 @@ public:
     Task<Outcome> Join(std::string match);
     /// Joins the same match again after a lost connection. Messages that are already queued stay.
     Task<Outcome> Rejoin();
-    /// Id of the match that was running when the game was killed; empty if none.
+    /// Id of the match whose end this phone hasn't shown yet, for example because the game was killed; empty if none.
     static std::string Unfinished();
     /// Rejoins the unfinished match. Its id is kept while the server can't be reached.
     Task<Outcome> Resume();
@@ -54,9 +54,14 @@ public:
     std::optional<Message> Take();
 
     Event<> Started;
-    /// The server has cancelled the match, because a player didn't come or couldn't load it. The match is already left;
-    /// the event passes on its start message, if there was one.
-    Event<const std::optional<OnlineStartMessage>&> Cancelled;
+    /// A match that ends without a result. `start` is empty if no opponent had come yet.
+    struct CancelledMatch {
+        std::optional<OnlineStartMessage> start;
+        bool played = false;  // it had been kicked off
+    };
+    /// The server has cancelled the match, for example because a player didn't come. It is already left here.
+    Event<const CancelledMatch&> Cancelled;
+    CancelledMatch IfCancelled() const { return {start, kickedOff}; }
     Event<> ConnectionLost;
     /// Until this phone has rejoined after a lost connection.
     bool Disconnected() const { return disconnected; }
@@ -74,6 +79,7 @@ private:
     int latestJoin = 0;   // counts joins and leaves, so that answers to older ones are ignored
     std::optional<OnlineStartMessage> start;
     float startedAt = 0;
+    bool kickedOff = false;
     bool disconnected = false;
     std::deque<Message> earlyMessages;  // messages that arrived before the answer to the join
     std::deque<Message> messages;

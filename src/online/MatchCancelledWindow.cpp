@@ -12,9 +12,12 @@ Window::Frame MatchCancelledWindow::GetFrame() const {
 }
 
 void MatchCancelledWindow::Build(Rect& page) {
-    const std::string text = Texts::Get("Cancelled_Message",
-                                        "MATCH ANNULÉ\nLa préparation du match n'a pas pu se terminer.\n"
-                                        "Aucune défaite ni perte d'Elo.");
+    const std::string text =
+        Subject().find("played") != std::string::npos
+            ? Texts::Get("Cancelled_Played", "MATCH ANNULÉ\nAucune défaite ni perte d'Elo.")
+            : Texts::Get("Cancelled_Message",
+                         "MATCH ANNULÉ\nLa préparation du match n'a pas pu se terminer.\n"
+                         "Aucune défaite ni perte d'Elo.");
     const size_t line = text.find('\n');
     GameUi::Title(
         page, "Titre",
@@ -24,7 +27,7 @@ void MatchCancelledWindow::Build(Rect& page) {
                   .size = 42,
                   .place = Fill(20, 160, 20, 110),
                   .wrap = true});
-    const bool ranked = Subject() == "ranked";
+    const bool ranked = Subject().find("ranked") != std::string::npos;
     GameUi::Button(page, "Bouton Fermer l'avis",
                    {.text = Texts::Get("Cancelled_Close", "FERMER"),
                     .place = Place{{ranked ? 0 : 0.25f, 0}, {ranked ? 0.47f : 0.75f, 0}, {0.5f, 0}, {0, 0}, {0, 140}}})

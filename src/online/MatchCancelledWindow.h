@@ -3,7 +3,8 @@
 
 namespace Vorlane {
 
-/// "match-cancelled": tells the player that a match couldn't begin. Opened with "ranked", it also offers a new search.
+/// "match-cancelled": tells the player that a match was cancelled and doesn't count. The subject is a list of words:
+/// "ranked" also offers a new search; "played" if it had begun, otherwise its preparation has failed.
 class MatchCancelledWindow : public Window {
 private:
     Frame GetFrame() const override;

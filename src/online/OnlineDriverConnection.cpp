@@ -113,8 +113,9 @@ Task<> OnlineDriver::Reconnect() {
             co_return;
         }
         if (joined.Done() && joined.Result().end == Outcome::Refused) {
-            The<OnlinePlay>().Leave();
-            co_return GiveUpReconnecting();
+            finished = true;
+            The<OnlinePlay>().Abandon();
+            break;
         }
         if (Time::SinceStart() >= latest) {
             live->Suspend();  // the match is resumed from home once the server is reachable

@@ -40,6 +40,14 @@ bool OnlinePlay::MayBegin(bool mayReplaceSearch) const {
     return !InMatch() && state != State::Joining && (mayReplaceSearch || !Waiting());
 }
 
+/// An unfinished match that is being resumed is shown in the search window.
+Outcome OnlinePlay::RefuseToBegin() {
+    if (!resumed || !Waiting()) return Outcome::Refusal("match_active");
+    opensWindow = true;
+    Changed();
+    return superseded;
+}
+
 int OnlinePlay::Begin(Attempt next) {
     CancelAttempt();
     opensWindow = next.opensWindow;
@@ -90,7 +98,7 @@ Task<> OnlinePlay::ReportLoadingFailed(float seconds) {
     const int attempt = currentAttempt;
     live.Send(OnlineOp::LoadingFailed);
     co_await Delay(seconds);
-    if (attempt == currentAttempt && InMatch()) HandleCancelled(live.Start());
+    if (attempt == currentAttempt && InMatch()) HandleCancelled(live.IfCancelled());
 }
 
 /// Checks the version and the connection. False if one fails, or if another attempt has replaced this one. An
@@ -111,6 +119,7 @@ Task<bool> OnlinePlay::Connect(int attempt) {
     if (!rejoined) co_return false;
     ++currentAttempt;  // ends the caller's attempt
     if (!InMatch()) Enter(State::Joining);
+    WatchForStart(currentAttempt);
     co_return false;
 }
 
@@ -129,7 +138,7 @@ int OnlinePlay::OwnTeam() {
 // --- friends and cups: the server names the match ---
 
 Task<Outcome> OnlinePlay::Challenge(std::string id, std::string name) {
-    if (!MayBegin(true)) co_return Outcome::Refusal("match_active");
+    if (!MayBegin(true)) co_return RefuseToBegin();
     const int attempt = Begin({.friendId = id, .friendName = std::move(name)});
     if (!co_await Connect(attempt)) co_return NotConnected(attempt);
     auto request = VersionCheck::FromThisGame<InviteRequest>();
@@ -142,7 +151,7 @@ Task<Outcome> OnlinePlay::Challenge(std::string id, std::string name) {
 }
 
 Task<Outcome> OnlinePlay::Accept(FriendInviteMessage challenge) {
-    if (!MayBegin(true)) co_return Outcome::Refusal("match_active");
+    if (!MayBegin(true)) co_return RefuseToBegin();
     const int attempt = Begin({.opensWindow = false});
     if (!co_await Connect(attempt)) co_return NotConnected(attempt);
     co_return co_await JoinMatchOf(attempt, MatchReply{.ok = true, .match_id = challenge.match_id});
@@ -155,7 +164,7 @@ void OnlinePlay::Decline(std::string challengerId) {
 }
 
 Task<Outcome> OnlinePlay::PlayCup(std::string cup) {
-    if (!MayBegin()) co_return Outcome::Refusal("match_active");
+    if (!MayBegin()) co_return RefuseToBegin();
     const int attempt = Begin({.tournament = cup});
     if (!co_await Connect(attempt)) co_return NotConnected(attempt);
     auto request = VersionCheck::FromThisGame<CpuCupRequest>();
@@ -173,7 +182,10 @@ Task<> OnlinePlay::Resume() {
     const int attempt = currentAttempt;
     Enter(State::Joining);
     const Outcome outcome = co_await live.Resume();
-    if (attempt == currentAttempt && !outcome) Enter(State::Idle);
+    if (attempt != currentAttempt) co_return;
+    if (outcome) co_return void(WatchForStart(attempt));
+    Enter(State::Idle);
+    if (outcome.end == Outcome::Refused) Cancelled({.played = true});
 }
 
 Task<Outcome> OnlinePlay::JoinMatchOf(int attempt, Reply<MatchReply> reply) {
@@ -183,10 +195,7 @@ Task<Outcome> OnlinePlay::JoinMatchOf(int attempt, Reply<MatchReply> reply) {
         co_return superseded;
     }
     Outcome outcome = reply.outcome;
-    if (outcome && !reply->match_id.empty()) {
-        Enter(State::Joining);
-        outcome = co_await live.Join(reply->match_id);
-    }
+    if (outcome && !reply->match_id.empty()) outcome = co_await Join(attempt, reply->match_id);
     if (attempt != currentAttempt) co_return superseded;
     if (outcome) co_return outcome;
     The<VersionCheck>().DemandsUpdate(outcome.code);
@@ -218,40 +227,62 @@ void OnlinePlay::HandleNotice(const Notice& notice) {
                             : Texts::Get("Friends_Declined", "{0} a refusé le défi.", {about.from}));
 }
 
-/// The match was cancelled before it was played. `begun` is empty when no opponent had come yet.
-void OnlinePlay::HandleCancelled(std::optional<OnlineStartMessage> begun) {
-    if (begun) {
-        CancelAttempt();
-        Enter(State::Idle);
-        return Cancelled(OnlineResult{*begun, {}}.Ranked());
-    }
-    Fail(friendName.empty() ? SearchFailed() : Texts::Get("Friends_NoAnswer", "Ton ami n'a pas répondu."));
+void OnlinePlay::HandleCancelled(const LiveMatch::CancelledMatch& match) {
+    if (!match.start) return HandleLostOpponent(Outcome::Refusal("match_gone"));
+    CancelAttempt();
+    Enter(State::Idle);
+    Cancelled(match);
 }
 
 void OnlinePlay::HandleDisconnect() {
     if (state != State::Searching && state != State::Joining) return;
-    if (live.Joined() && !friendName.empty()) {
-        RejoinChallenge(currentAttempt);
+    if (resumed) {
+        Fail(SearchError(offline));  // home tries again
+    } else if (live.Joined()) {
+        Rejoin(currentAttempt);
     } else if (state == State::Searching && std::exchange(endsOtherMatch, false)) {
         // The player's other phone has briefly taken over the connection, to learn how its match ended.
         ticket.clear();
         RunSearch(++currentAttempt);
-    } else {
+    } else if (state == State::Searching) {
         Fail(SearchError(offline));
     }
 }
 
-/// Rejoins the player's own challenge, which the server keeps open for a few seconds.
-Task<> OnlinePlay::RejoinChallenge(int attempt) {
+// --- into the match: the other player waits there, so a lost connection isn't the end ---
+
+Task<Outcome> OnlinePlay::Join(int attempt, std::string match) {
+    Enter(State::Joining);
+    const double latest = Time::SinceStart() + MatchTimes::Join;
+    Outcome outcome = co_await live.Join(match);
+    while (outcome.end == Outcome::Offline && Time::SinceStart() < latest && attempt == currentAttempt &&
+           co_await The<LiveChannel>().ReconnectNow() && attempt == currentAttempt)
+        outcome = co_await live.Join(match);
+    if (outcome && attempt == currentAttempt) WatchForStart(attempt);
+    co_return outcome;
+}
+
+/// The server soon starts or cancels a match that was joined. If nothing comes, the connection is dead.
+Task<> OnlinePlay::WatchForStart(int attempt) {
+    constexpr float slack = 5;  // seconds
+    const double latest =
+        Time::SinceStart() + slack + (friendName.empty() ? MatchTimes::Join : float(MatchTimes::ChallengeLife));
+    const auto waits = [this, attempt] { return attempt == currentAttempt && live.Joined() && !InMatch(); };
+    co_await Until([=, this] { return !waits() || live.Disconnected() || Time::SinceStart() >= latest; });
+    if (waits() && !live.Disconnected()) The<LiveChannel>().DropConnection();
+}
+
+/// After a disconnect between joining the match and its start.
+Task<> OnlinePlay::Rejoin(int attempt) {
     if (std::exchange(rejoining, attempt) == attempt) co_return;  // already trying: the new connection was lost, too
     const double latest = Time::SinceStart() + MatchTimes::Join;
-    while (attempt == currentAttempt && Waiting()) {
-        const auto outcome = co_await live.Rejoin();
-        if (attempt != currentAttempt) co_return;
-        if (outcome) break;
-        if (outcome.end != Outcome::Offline || Time::SinceStart() > latest) Fail(SearchError(offline));
-    }
+    Outcome outcome = offline;
+    while (outcome.end == Outcome::Offline && Time::SinceStart() < latest && attempt == currentAttempt && Waiting())
+        outcome = co_await live.Rejoin();
     if (rejoining == attempt) rejoining = 0;
+    if (attempt != currentAttempt || !Waiting()) co_return;
+    if (!outcome) co_return HandleLostOpponent(outcome);
+    WatchForStart(attempt);
 }
 
 }  // namespace Vorlane

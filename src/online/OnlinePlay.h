@@ -44,6 +44,8 @@ public:
     bool Waiting() const { return state == State::Connecting || state == State::Searching || state == State::Joining; }
     /// Not stored here: a match may end in many ways, and whoever holds none may always look for one.
     bool InMatch() const { return live.Start().has_value(); }
+    /// The player is about to enter a match, or in one: nothing may open by itself.
+    bool EntersMatch() const { return InMatch() || state == State::Joining; }
     /// The match was already running before the game was restarted.
     bool Resumed() const { return resumed; }
     /// Searching for any opponent: a friend's challenge may interrupt that.
@@ -76,7 +78,10 @@ public:
     /// Call when this phone can't load the match. If the server doesn't cancel it within `seconds`, this phone leaves
     /// it.
     Task<> ReportLoadingFailed(float seconds);
-    Event<bool> Cancelled;  // the match was cancelled after the opponent was found; true if it was ranked
+    /// Call when the server doesn't know the match any more, as after a restart.
+    void Abandon() { HandleCancelled(live.IfCancelled()); }
+    /// The match was cancelled after the opponent was found. One from before a restart of the game has no `start`.
+    Event<const LiveMatch::CancelledMatch&> Cancelled;
     /// Call when the match is over for this phone.
     void Leave();
     /// Set by the screens for progress and promotions. Runs between the end screen and leaving the match, which waits
@@ -101,6 +106,7 @@ private:
         std::string tournament, friendId, friendName;
     };
     bool MayBegin(bool mayReplaceSearch = false) const;
+    Outcome RefuseToBegin();
     /// Cancels the current attempt and returns the new one's number.
     int Begin(Attempt next);
     void CancelAttempt();
@@ -109,37 +115,42 @@ private:
     Task<bool> Connect(int attempt);
     Outcome NotConnected(int attempt);
     Task<Outcome> JoinMatchOf(int attempt, Reply<MatchReply> reply);
+    Task<Outcome> Join(int attempt, std::string match);
+    Task<> Rejoin(int attempt);
+    Task<> WatchForStart(int attempt);
     void HandleLiveMessage(std::string_view about, JsonView fields);
     void HandleNotice(const Notice& notice);
-    void HandleCancelled(std::optional<OnlineStartMessage> begun);
+    void HandleCancelled(const LiveMatch::CancelledMatch& match);
     void HandleDisconnect();
-    Task<> RejoinChallenge(int attempt);
     static int OwnTeam();
 
     // OnlinePlaySearch.cpp
     Task<> RunSearch(int attempt);
+    void SearchOn();
     bool IsSearching(int attempt) const {
         return attempt == currentAttempt && state == State::Searching && !live.Joined();
     }
-    Task<> SearchUntil(int attempt, double moment);
+    Task<> SearchUntil(int attempt, double seconds);
     Task<Outcome> PlaceTicket(int attempt, int ratingWindow);
     SearchTicket DescribeSearch(int ratingWindow) const;
     void DropTicket();
     Task<> AskForBot(int attempt);
     void JoinFoundMatch();
     Task<> JoinOpponent(int attempt, std::string match);
+    void HandleLostOpponent(const Outcome& why);
     static std::string SearchError(const Outcome& outcome);
     static std::string SearchFailed();
 
     LiveMatch& live;
     State state = State::Idle;  // of the current attempt; Idle again once its match has begun
     int currentAttempt = 0;
-    int rejoining = 0;  // the attempt that is returning to its own challenge after a disconnect
+    int rejoining = 0;  // the attempt that is returning to its match after a disconnect
     bool opensWindow = false, resumed = false;
     bool playsElsewhere = false;  // the last search failed because another phone of the player is in a match
     bool endsOtherMatch = false;  // the player searched again after that: the server may end the other match
     std::string tournament, friendId, friendName, failure;
 
+    double searchBegan = 0;                    // with the first ticket
     std::string ticket;                        // waiting at the matchmaker now
     std::set<std::string> tickets;             // of this search: an older one may still find a match
     std::map<std::string, std::string> found;  // match ids by ticket

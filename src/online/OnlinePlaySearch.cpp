@@ -10,15 +10,16 @@
 #include "online/OnlinePlay.h"
 #include "online/VersionCheck.h"
 #include "player/RankedService.h"
+#include "ui/Window.h"
 
 namespace Vorlane {
 namespace {
 
 constexpr double widenAfter = 5, botAfter = 10;  // seconds since the first ticket
+constexpr double botRetry = 10;                  // seconds until the next request, when no bot came
 constexpr int narrow = 150, wide = 300;          // allowed rating difference
 constexpr int maxTries = 3;                      // to place a ticket
 constexpr float retryDelay = 1;                  // seconds
-constexpr double renewAfter = 30;                // seconds; the server reports a refusal only when a ticket is placed
 
 int OwnRating() {
     const auto& ranked = The<RankedService>();
@@ -28,7 +29,7 @@ int OwnRating() {
 }  // namespace
 
 void OnlinePlay::Search(std::string wanted) {
-    if (!MayBegin()) return;
+    if (!MayBegin()) return void(RefuseToBegin());
     const int attempt = Begin({.tournament = std::move(wanted)});
     endsOtherMatch = std::exchange(playsElsewhere, false);
     if (!The<RankedService>().Loaded()) The<RankedService>().Refresh();
@@ -44,28 +45,42 @@ Task<> OnlinePlay::RunSearch(int attempt) {
     const auto placed = co_await PlaceTicket(attempt, narrow);
     if (attempt != currentAttempt) co_return;
     if (!placed) co_return Fail(SearchError(placed));
-    const double since = Time::SinceStart();
+    searchBegan = Time::SinceStart();
     Enter(State::Searching);
     JoinFoundMatch();
 
-    co_await SearchUntil(attempt, since + widenAfter);
+    co_await SearchUntil(attempt, widenAfter);
     if (IsSearching(attempt)) {
         const auto widened = co_await PlaceTicket(attempt, wide);
         if (widened.end == Outcome::Refused && IsSearching(attempt)) co_return Fail(SearchError(widened));
     }
-    co_await SearchUntil(attempt, since + botAfter);
-    if (IsSearching(attempt)) co_await AskForBot(attempt);
-    // No bot came, so keep searching for a player. The server may have dropped the ticket when it was asked for a bot,
-    // so place a new one.
-    while (IsSearching(attempt)) {
+    for (double next = botAfter;; next += botRetry) {
+        co_await SearchUntil(attempt, next);
+        if (IsSearching(attempt)) co_await AskForBot(attempt);
+        if (!IsSearching(attempt)) co_return;
+        // The server may have dropped the ticket when it was asked for a bot. It also says now if it refuses the search.
         const auto renewed = co_await PlaceTicket(attempt, wide);
         if (!renewed && IsSearching(attempt)) co_return Fail(SearchError(renewed));
-        co_await SearchUntil(attempt, Time::SinceStart() + renewAfter);
     }
 }
 
-Task<> OnlinePlay::SearchUntil(int attempt, double moment) {
-    co_await Until([this, attempt, moment] { return !IsSearching(attempt) || Time::SinceStart() >= moment; });
+/// Until the search has lasted that long. The time in which a friend's challenge is on the screen doesn't count: the
+/// computer must not take the player away from it.
+Task<> OnlinePlay::SearchUntil(int attempt, double seconds) {
+    double last = Time::SinceStart();
+    co_await Until([=, this]() mutable {
+        const double now = Time::SinceStart(), passed = now - std::exchange(last, now);
+        if (Windows::Find("challenge")) searchBegan += passed;
+        return !IsSearching(attempt) || now - searchBegan >= seconds;
+    });
+}
+
+/// The opponent that was found has gone: looks for another one.
+void OnlinePlay::SearchOn() {
+    tickets.clear();
+    found.clear();
+    Enter(State::Connecting);
+    RunSearch(++currentAttempt);
 }
 
 /// Replaces the current ticket.
@@ -138,11 +153,17 @@ void OnlinePlay::JoinFoundMatch() {
 
 Task<> OnlinePlay::JoinOpponent(int attempt, std::string match) {
     DropTicket();
-    Enter(State::Joining);
-    const auto outcome = co_await live.Join(std::move(match));
-    if (attempt != currentAttempt || outcome) co_return;
-    LogWarning("[OnlineMatchSession] Impossible de rejoindre le match : " + outcome.code);
-    Fail(The<VersionCheck>().DemandsUpdate(outcome.code) ? The<VersionCheck>().Failure() : SearchError(outcome));
+    const auto outcome = co_await Join(attempt, std::move(match));
+    if (attempt == currentAttempt && !outcome) HandleLostOpponent(outcome);
+}
+
+void OnlinePlay::HandleLostOpponent(const Outcome& why) {
+    LogWarning("[OnlineMatchSession] Impossible de rejoindre le match : " + why.code);
+    const bool gone = why.code == "match_gone";
+    if (gone && !tickets.empty()) return SearchOn();
+    if (gone && !friendName.empty()) return Fail(Texts::Get("Friends_NoAnswer", "Ton ami n'a pas répondu."));
+    if (gone && !opensWindow) return Fail();  // the friend's challenge, whose window tells the player
+    Fail(The<VersionCheck>().DemandsUpdate(why.code) ? The<VersionCheck>().Failure() : SearchError(why));
 }
 
 std::string OnlinePlay::SearchError(const Outcome& outcome) {

@@ -65,15 +65,16 @@ private:
     }
 
     /// After a cancelled match. Before the match has loaded, the player is still at home and needn't leave anything.
-    void ShowCancelled(bool ranked) {
+    void ShowCancelled(const LiveMatch::CancelledMatch& match) {
         if (Matches::Expected() || Scenes::FindFirst<Match::Runtime::MatchRunner>()) Matches::Leave();
-        ExplainCancelled(ranked);
+        ExplainCancelled(match);
     }
 
     /// Tells the player about the cancelled match as soon as the home scene is visible.
-    static Task<> ExplainCancelled(bool ranked) {
+    static Task<> ExplainCancelled(LiveMatch::CancelledMatch match) {
         co_await Until(&IsAtHome);
-        Windows::Open("match-cancelled", ranked ? "ranked" : "");
+        const bool ranked = match.start && OnlineResult{*match.start, {}}.Ranked();
+        Windows::Open("match-cancelled", std::string(ranked ? "ranked" : "") + (match.played ? " played" : ""));
     }
 };
 

@@ -85,6 +85,7 @@ void SearchWindow::ShowWaiting() {
 
 std::string SearchWindow::Title() const {
     const auto& play = The<OnlinePlay>();
+    if (play.Resumed()) return Texts::Get("Ranked_Resuming", "Retour dans ton match en cours…");
     if (!play.Friend().empty()) return Texts::Get("Friends_ChallengeTitle", "DÉFI");
     if (play.Now() == OnlinePlay::State::Joining)
         return Texts::Get("Ranked_Joining", "Adversaire trouvé ! Connexion au match…");

@@ -128,7 +128,7 @@ void ChallengeWindow::OnFrame() {
         ballAngle += 3.9f * Time::RealDelta();
         ball->SetPosition(Vec2(DiscDistance, 4) + 0.6f * DiscSize * Vec2(std::sin(ballAngle), std::cos(ballAngle)));
         ball->Object().SetLocalRotation(Euler(0, 0, -120 * ballAngle));
-    } else if (const auto& online = The<OnlinePlay>(); online.InMatch() || online.Now() == OnlinePlay::State::Joining) {
+    } else if (The<OnlinePlay>().EntersMatch()) {
         Close();  // the player's own search has found an opponent
     } else if (!IsOpen()) {
         Toast::Show(NoLongerValid());
@@ -152,8 +152,10 @@ Task<> ChallengeWindow::Accept() {
         co_return SetJoining(false);
     }
     while (outcome && online.Waiting()) co_await Delay(0.1f);  // until the match starts or fails
-    if (!online.InMatch())
-        Toast::Show(outcome.code == UpdateRequired ? VersionCheck::UpdateRequiredText() : NoLongerValid());
+    if (!online.InMatch() && outcome.end != Outcome::Stale)
+        Toast::Show(outcome.code == UpdateRequired ? VersionCheck::UpdateRequiredText()
+                    : online.FailedByConnection()  ? VersionCheck::Unreachable()
+                                                   : NoLongerValid());
     The<NoticeService>().ReadAgain();
     Close();
 }

@@ -159,10 +159,47 @@ TEST_F(OnlinePlays, NeverSearchWithoutATicket) {
     Pass(5);
     EXPECT_EQ(transport->Count("ranked_bot"), 1u);
     PlaceTicket("late");
-    Pass(20);
+    Pass(9);
     EXPECT_EQ(play.Now(), State::Searching);
+    EXPECT_EQ(transport->Count("ranked_bot"), 2u) << "the server may have one now";
     Receive(R"({"on":"found","ticket":"late","match":"M"})");
     EXPECT_EQ(play.Now(), State::Joining);
+}
+
+/// The phone slept while the opponent was found: meanwhile, the server has given the match to somebody else.
+TEST_F(OnlinePlays, SearchOnWhenTheOpponentHasGone) {
+    Search();
+    PlaceTicket();
+    Receive(R"({"on":"found","ticket":"T","match":"M"})");
+    Reply("join", R"("ok":false,"error":"match_gone")");
+    EXPECT_EQ(Count("search"), 2);
+    PlaceTicket("U");
+    EXPECT_EQ(play.Now(), State::Searching);
+    Receive(R"({"on":"found","ticket":"U","match":"N"})");
+    Live().events.closed("away");
+    Pass(1.5f);
+    EXPECT_EQ(play.Now(), State::Joining);
+    Open();
+    EXPECT_EQ(Sent<LiveJoin>("join").match, "N") << "the opponent still waits there";
+    Reply("join", R"("ok":true,"match":"N")");
+    Begin("N");
+    EXPECT_TRUE(play.InMatch());
+}
+
+/// A friend's challenge is open: only a person's match may take the player away from it.
+TEST_F(OnlinePlays, AskForNoBotWhileAChallengeIsOpen) {
+    Windows::Register<AnyPage>("challenge");
+    Search();
+    PlaceTicket();
+    Window* challenge = Windows::Open("challenge");
+    Pass(9);
+    EXPECT_EQ(Count("search"), 1);
+    challenge->Close();
+    Pass(5.1f);
+    PlaceTicket("wide");
+    EXPECT_EQ(transport->Count("ranked_bot"), 0u);
+    Pass(5);
+    EXPECT_EQ(transport->Count("ranked_bot"), 1u);
 }
 
 /// The server refuses a running search: it ends, and the player is told why.
@@ -260,7 +297,7 @@ TEST_F(OnlinePlays, SearchAgainAfterALostMatch) {
 /// Cancelled because this phone couldn't show the match in time; the server hasn't cancelled it.
 TEST_F(OnlinePlays, TellWhichKindOfMatchWasCancelled) {
     std::vector<bool> ranked;
-    play.Cancelled.Add([&](bool wasRanked) { ranked.push_back(wasRanked); });
+    play.Cancelled.Add([&](auto& match) { ranked.push_back(OnlineResult{*match.start, {}}.Ranked()); });
     for (const char* mode : {"friendly", "ranked"}) {
         const auto accepted = play.Accept({.match_id = "F", .from_id = "bob"});
         Pass(0.1f);
@@ -371,6 +408,23 @@ TEST_F(OnlinePlays, CancelAChallengeBeforeItsAnswer) {
     EXPECT_EQ(Count("join"), 0);
     Search();
     EXPECT_EQ(Count("search"), 1);
+}
+
+/// The friend already waits in the match.
+TEST_F(OnlinePlays, JoinAFriendAgainAfterALostConnection) {
+    const auto accepted = play.Accept({.match_id = "F", .from_id = "bob"});
+    Pass(0.1f);
+    Reply("join", R"("ok":true,"match":"F")");
+    Live().events.closed("away");
+    Pass(1.5f);
+    EXPECT_TRUE(play.Waiting());
+    Open();
+    Reply("join", R"("ok":true,"match":"F")");
+    Pass(14);  // neither a start nor a cancellation: the connection is dead
+    Open();
+    Reply("join", R"("ok":true,"match":"F")");
+    Begin("F");
+    EXPECT_TRUE(play.InMatch());
 }
 
 TEST_F(OnlinePlays, LeaveASearchForAFriendsChallenge) {
