@@ -201,8 +201,7 @@ void AccountService::NoteSignOut(BackendSession::SignOutReason why) {
     The<DeletionNotice>().text =
         why == BackendSession::SignOutReason::AccountDeleted
             ? Texts::Get("Account_Deleted", "Ton compte a été supprimé.")
-            : Texts::Get("Account_NewPassword",
-                         "Le mot de passe de ton compte a changé. Connecte-toi avec le nouveau.");
+            : Texts::Get("Account_NewPassword", "Ton mot de passe a changé. Connecte-toi à nouveau.");
 }
 
 std::string AccountService::TakeDeletionNotice() {
