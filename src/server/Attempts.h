@@ -2,6 +2,7 @@
 #include <cstdint>
 #include <map>
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace Vorlane {
@@ -13,11 +14,14 @@ public:
         int most;
         int64_t seconds;  // attempts within this time count, and the lock lasts as long
     };
+    /// What one attempt counts for, such as an account and an address.
+    using Limits = std::vector<std::pair<std::string, Limit>>;
 
-    bool IsLocked(const std::string& key, int64_t now) const;
-    void Add(const std::string& key, Limit limit, int64_t now);
-    void Reset(const std::string& key) { all.erase(key); }
-    void DropOld(int64_t now);
+    /// Seconds until none of the keys is locked any more.
+    int64_t LockedFor(const Limits& limits, int64_t now) const;
+    void Add(const Limits& limits, int64_t now);
+    /// Forgets all keys that begin like this.
+    void Reset(const std::string& beginning);
 
 private:
     struct Record {
@@ -25,7 +29,12 @@ private:
         int64_t lockedUntil = 0;
         int64_t countsUntil = 0;  // afterwards, the record can be dropped
     };
+
+    void Count(Record& record, Limit limit, int64_t now);
+    void DropOld(int64_t now);
+
     std::map<std::string, Record> all;
+    std::string lastChecked;  // by DropOld
 };
 
 }  // namespace Vorlane

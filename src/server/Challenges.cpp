@@ -32,7 +32,7 @@ std::string Challenges::Send(Work& work, const std::string& host, const std::str
     }
     if (!work.live.IsOnline(guest)) throw Refusal{"offline"};
     if (work.matches.IsPlaying(guest)) throw Refusal{"match_active"};
-    work.RefuseTooMany("challenges of " + host + " to " + guest, ChallengesToOne);
+    work.RefuseTooMany({{"challenges of " + host + " to " + guest, ChallengesToOne}});
     work.matches.Quit(host);
     const std::string match = work.matches.Open({.mode = "friendly",
                                                  .config = work.settings.matches.rules,

@@ -37,7 +37,6 @@ void Cleanup::Step(Work& work, double clock) {
     if (work.Today() != day) {
         *this = Cleanup(isPublic);
         day = work.Today();
-        work.attempts.DropOld(work.now);
         work.dayFiles.DropOld(work.now);
     }
     if (clock < nextStepAt || task == Tasks) return;

@@ -48,10 +48,11 @@ void RefuseFullList(Caller& caller) {
 
 /// Limits requests per account, per receiver and per address: repeated requests would flood the receiver's notices.
 void RefuseTooManyRequests(Caller& caller, const std::string& other) {
-    caller.RefuseTooMany("friend requests of " + caller.account, Requests);
-    caller.RefuseTooMany("friend requests of " + caller.account + " to " + other, RequestsToOne);
+    Attempts::Limits limits{{"friend requests of " + caller.account, Requests},
+                            {"friend requests of " + caller.account + " to " + other, RequestsToOne}};
     if (!caller.address.empty())
-        caller.RefuseTooMany("friend requests from " + caller.address + " to " + other, FromAddressToOne);
+        limits.push_back({"friend requests from " + caller.address + " to " + other, FromAddressToOne});
+    caller.RefuseTooMany(limits);
 }
 
 /// Deletes the notices of a request in either direction, once it is answered or withdrawn.
@@ -80,26 +81,27 @@ void AddById(Caller& caller, const std::string& other) {
     SendFriendNotice(caller, other, NoticeCode::FriendRequest);
 }
 
+/// Phones name one player at a time, by id or by name.
 Nothing AddFriend(Caller& caller, const FriendCall& call) {
-    std::vector<std::string> ids = call.ids;
-    for (const std::string& name : call.usernames)
-        ids.push_back(caller.store.Value<std::string>("SELECT id FROM accounts WHERE name_folded = ?", FoldName(name))
-                          .value_or(""));
-    if (ids.empty()) throw Refusal{"bad_request"};
-    for (const std::string& id : ids) {
-        if (!IsAccount(caller, id)) throw Refusal{"unknown", 404};
-        AddById(caller, id);
-    }
+    if (call.ids.size() + call.usernames.size() != 1) throw Refusal{"bad_request"};
+    const std::string id =
+        call.usernames.empty()
+            ? call.ids[0]
+            : caller.store
+                  .Value<std::string>("SELECT id FROM accounts WHERE name_folded = ?", FoldName(call.usernames[0]))
+                  .value_or("");
+    if (!IsAccount(caller, id)) throw Refusal{"unknown", 404};
+    AddById(caller, id);
     return {};
 }
 
 /// Also withdraws or declines a request.
 Nothing RemoveFriend(Caller& caller, const FriendCall& call) {
-    for (const std::string& id : call.ids) {
-        caller.store.Run("DELETE FROM friends WHERE (account = ?1 AND other = ?2) OR (account = ?2 AND other = ?1)",
-                         caller.account, id);
-        DeleteRequestNotices(caller, id);
-    }
+    if (call.ids.size() != 1) throw Refusal{"bad_request"};
+    const std::string& id = call.ids[0];
+    caller.store.Run("DELETE FROM friends WHERE (account = ?1 AND other = ?2) OR (account = ?2 AND other = ?1)",
+                     caller.account, id);
+    DeleteRequestNotices(caller, id);
     return {};
 }
 

@@ -11,10 +11,15 @@
 namespace Vorlane {
 namespace {
 
+using Limits = Attempts::Limits;
 using Limit = Attempts::Limit;
-constexpr Limit WrongPasswords{5, 15 * 60}, WrongPasswordsOfAddress{200, 15 * 60};  // a mobile network has one address
-// WrongCodes and Mails count per e-mail and network address together: strangers can't block the owner's password reset.
-constexpr Limit WrongCodes{5, 60 * 60}, Mails{3, 60 * 60}, MailsFromEverywhere{10, 60 * 60};
+// Most limits count for an identifier and a network address together, so that strangers can't lock out the owner. The
+// others stop somebody who tries many accounts, or has many addresses.
+constexpr Limit WrongPasswords{5, 15 * 60}, WrongPasswordsFromEverywhere{50, 15 * 60};
+constexpr Limit WrongPasswordsOfAddress{200, 15 * 60};  // a mobile network has one address
+constexpr Limit WrongCodes{5, 60 * 60}, WrongCodesOfAddress{20, 60 * 60};
+constexpr Limit Mails{3, 60 * 60}, MailsFromEverywhere{10, 60 * 60}, MailsOfAddress{20, 60 * 60};
+constexpr size_t LongestIdentifier = 254;  // bytes, of an e-mail address
 constexpr int64_t CodeLife = 15 * 60;
 constexpr int CodeTries = 20;  // from all network addresses together
 
@@ -26,52 +31,42 @@ LoginReply SwitchTo(Caller& caller, const std::string& account, const std::strin
     return {.ok = true, .token = std::move(session.access), .refresh_token = std::move(session.refresh)};
 }
 
-/// Counts attempts under several keys. Once one of them reaches its limit, all attempts are refused.
-class AttemptLimits {
-public:
-    AttemptLimits(Caller& caller, std::vector<std::pair<std::string, Limit>> limits)
-        : caller(caller), limits(std::move(limits)) {}
-
-    void RefuseWhenLocked() const {
-        for (const auto& [key, limit] : limits)
-            if (caller.attempts.IsLocked(key, caller.now)) throw Refusal{"locked"};
-    }
-    void Count() const {
-        for (const auto& [key, limit] : limits) caller.attempts.Add(key, limit, caller.now);
-    }
-
-private:
-    Caller& caller;
-    std::vector<std::pair<std::string, Limit>> limits;
-};
-
+/// Begins all keys that count wrong passwords for this name or e-mail address.
 std::string PasswordKey(const std::string& identifier) {
-    return "passwords of " + FoldName(identifier);
+    return "passwords of " + FoldName(identifier) + " from ";
 }
 
-AttemptLimits PasswordLimits(Caller& caller, const std::string& identifier) {
-    std::vector<std::pair<std::string, Limit>> limits{{PasswordKey(identifier), WrongPasswords}};
-    if (!caller.address.empty()) limits.push_back({"passwords from " + caller.address, WrongPasswordsOfAddress});
-    return {caller, std::move(limits)};
+/// Adds the limit of the caller's address over all accounts. There is none inside the game.
+Limits WithAddress(const Caller& caller, Limits limits, const char* what, Limit limit) {
+    if (!caller.address.empty()) limits.push_back({what + caller.address, limit});
+    return limits;
 }
-AttemptLimits CodeLimits(Caller& caller, const std::string& email) {
-    return {caller, {{"codes of " + email + " from " + caller.address, WrongCodes}}};
+Limits PasswordLimits(const Caller& caller, const std::string& identifier) {
+    const std::string key = PasswordKey(identifier);
+    return WithAddress(caller, {{key + caller.address, WrongPasswords}, {key + "all", WrongPasswordsFromEverywhere}},
+                       "passwords from ", WrongPasswordsOfAddress);
 }
-AttemptLimits MailLimits(Caller& caller, const std::string& email) {
-    return {caller,
-            {{"mails to " + email + " from " + caller.address, Mails}, {"mails to " + email, MailsFromEverywhere}}};
+Limits CodeLimits(const Caller& caller, const std::string& email) {
+    return WithAddress(caller, {{"codes of " + email + " from " + caller.address, WrongCodes}}, "codes from ",
+                       WrongCodesOfAddress);
+}
+Limits MailLimits(const Caller& caller, const std::string& email) {
+    return WithAddress(
+        caller, {{"mails to " + email + " from " + caller.address, Mails}, {"mails to " + email, MailsFromEverywhere}},
+        "mails from ", MailsOfAddress);
 }
 
 /// An unknown user takes as long as a wrong password and gets the same answer: neither may show which accounts exist.
 LoginReply Login(Caller& caller, const LoginRequest& request) {
     const std::string identifier = Trim(request.identifier);
-    const AttemptLimits limits = PasswordLimits(caller, identifier);
-    limits.RefuseWhenLocked();
+    if (identifier.size() > LongestIdentifier) throw Refusal{"invalid_credentials"};
+    const Limits limits = PasswordLimits(caller, identifier);
+    caller.RefuseWhenLocked(limits);
     const auto account = caller.store.Row<std::string, std::string>(
         "SELECT id, password FROM accounts WHERE name_folded = ? OR email = ?", FoldName(identifier),
         FoldEmail(identifier));
     if (!caller.hashes.Matches(request.password, account ? std::get<1>(*account) : "")) {
-        limits.Count();
+        caller.attempts.Add(limits, caller.now);
         throw Refusal{"invalid_credentials"};
     }
     caller.attempts.Reset(PasswordKey(identifier));
@@ -92,12 +87,12 @@ LoginReply SendResetCode(Caller& caller, const ResetRequest& request) {
     if (!caller.services.sendMail) throw Refusal{"email_unavailable"};
     const std::string email = FoldEmail(request.email);
     if (!IsEmail(email)) throw Refusal{"invalid_email"};
-    const AttemptLimits limits = MailLimits(caller, email);
-    limits.RefuseWhenLocked();
-    CodeLimits(caller, email).RefuseWhenLocked();  // while locked, a new code would be refused
+    const Limits limits = MailLimits(caller, email);
+    caller.RefuseWhenLocked(limits);
+    caller.RefuseWhenLocked(CodeLimits(caller, email));  // while locked, a new code would be refused
     const std::string& code = caller.hashes.NewCode();
     const std::string hash = caller.hashes.Make(code);
-    limits.Count();
+    caller.attempts.Add(limits, caller.now);
     caller.store.Run("INSERT OR REPLACE INTO reset_codes VALUES (?, ?, ?, 0)", email, hash, caller.now + CodeLife);
     if (caller.store.Value<int>("SELECT 1 FROM accounts WHERE email = ?", email)) caller.mails.push_back({email, code});
     return {.ok = true};
@@ -106,16 +101,17 @@ LoginReply SendResetCode(Caller& caller, const ResetRequest& request) {
 LoginReply ResetPassword(Caller& caller, const ResetConfirmation& request) {
     if (!IsPassword(request.password)) throw Refusal{"weak_password"};
     const std::string email = FoldEmail(request.email);
+    if (!IsEmail(email)) throw Refusal{"invalid_code"};
     const auto row = caller.store.Row<std::string, int64_t, int>(
         "SELECT code_hash, expires, tries FROM reset_codes WHERE email = ?", email);
     // If no code was requested, answer as for a wrong one.
     const auto& [hash, expires, tries] = row.value_or(std::tuple{std::string(), caller.now + 1, 0});
     if (expires <= caller.now) throw Refusal{"expired_code"};
-    const AttemptLimits limits = CodeLimits(caller, email);
-    limits.RefuseWhenLocked();
-    if (tries >= CodeTries) throw Refusal{"locked"};
+    const Limits limits = CodeLimits(caller, email);
+    caller.RefuseWhenLocked(limits);
+    if (tries >= CodeTries) throw Refusal{"locked", 429, expires - caller.now};
     if (!caller.hashes.Matches(Trim(request.code), hash)) {
-        limits.Count();
+        caller.attempts.Add(limits, caller.now);
         caller.store.Run("UPDATE reset_codes SET tries = tries + 1 WHERE email = ?", email);
         return {.error = "invalid_code"};  // not thrown: a rollback would undo the count
     }

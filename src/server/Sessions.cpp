@@ -9,6 +9,7 @@ namespace Vorlane {
 namespace {
 
 constexpr int64_t AccessLife = 60 * 60, RefreshLife = 60 * GameDay::Seconds;
+constexpr int MostSessions = 10;                       // of an account: more than anybody has phones
 constexpr int64_t LostReplyGrace = 60;                 // seconds for which the previous refresh token still works
 constexpr Attempts::Limit NewAccounts{2000, 60 * 60};  // a school or a whole mobile network has one address
 
@@ -35,7 +36,7 @@ SessionTokens SignIn(Caller& caller, std::optional<std::string> account, bool cr
     const bool isNew = !account;
     if (isNew) {
         if (!create) throw Refusal{"unknown", 404};
-        if (!caller.address.empty()) caller.RefuseTooMany("new accounts " + caller.address, NewAccounts);
+        if (!caller.address.empty()) caller.RefuseTooMany({{"new accounts " + caller.address, NewAccounts}});
         account = CreateAccount(caller);
         link(*account);
     }
@@ -106,6 +107,10 @@ void AddSessions(Procedures& procedures) {
 }
 
 SessionTokens OpenSession(Caller& caller, const std::string& account) {
+    caller.store.Run(
+        "DELETE FROM sessions WHERE sid IN "
+        "(SELECT sid FROM sessions WHERE account = ? ORDER BY rotated DESC LIMIT -1 OFFSET ?)",
+        account, MostSessions - 1);
     const std::string session = caller.random.Hex(32);
     const SessionTokens reply = SignPair(caller, account, session);
     caller.store.Run("INSERT INTO sessions (sid, account, refresh_hash, rotated, expires) VALUES (?, ?, ?, ?, ?)",

@@ -26,6 +26,7 @@ namespace Vorlane {
 struct Refusal {
     std::string error;
     int status = 400;
+    int64_t seconds = 0;  // until a new attempt makes sense; sent if the procedure's answer has such a field
 };
 
 class DownloadPacks;
@@ -77,10 +78,13 @@ struct Work {
     /// Other calls wait for them, so they must be quick, and use the store only through DoLater.
     void AfterCommit(std::function<void()> act) { afterCommit.push_back(std::move(act)); }
 
-    /// `key`: what is counted, and for which account or address.
-    void RefuseTooMany(const std::string& key, Attempts::Limit limit) const {
-        if (attempts.IsLocked(key, now)) throw Refusal{"too_many", 429};
-        attempts.Add(key, limit, now);
+    /// Each key tells what is counted, and for which account or address.
+    void RefuseWhenLocked(const Attempts::Limits& limits, const char* error = "locked") const {
+        if (const int64_t seconds = attempts.LockedFor(limits, now)) throw Refusal{error, 429, seconds};
+    }
+    void RefuseTooMany(const Attempts::Limits& limits) const {
+        RefuseWhenLocked(limits, "too_many");
+        attempts.Add(limits, now);
     }
 
     std::vector<std::function<void()>> afterCommit;

@@ -118,6 +118,48 @@ TEST_F(AccountTest, AResetPasswordUnlocksTheSignIn) {
     EXPECT_EQ(Login(second, name, "new password"), "");
 }
 
+/// Wrong passwords count per address, up to 50 from everywhere.
+TEST_F(AccountTest, StrangersCantLockTheOwnersSignIn) {
+    Phone owner = NewPhone(), stranger = NewPhone();
+    LinkEmail(owner, "awa@mail.cm", "mot de passe");
+    const auto guessFrom = [&](int network) {
+        address = "198.51.100." + std::to_string(network);
+        for (int i = 0; i < 5; ++i) Login(stranger, "awa@mail.cm", "wrong");
+        EXPECT_EQ(Login(stranger, "awa@mail.cm", "mot de passe"), "locked");
+    };
+    const auto loginFromHome = [&](const char* password) {
+        address = "192.0.2.1";
+        return Login(owner, "awa@mail.cm", password);
+    };
+    for (int network = 0; network < 9; ++network) guessFrom(network);
+    EXPECT_EQ(loginFromHome("a slip"), "invalid_credentials") << "not locked yet";
+    guessFrom(9);
+    EXPECT_EQ(loginFromHome("mot de passe"), "locked");
+    now += 15 * 60;
+    EXPECT_EQ(loginFromHome("mot de passe"), "");
+}
+
+/// Nobody may fill strangers' mailboxes, guess codes for many accounts, or ask which addresses have one.
+TEST_F(AccountTest, AnAddressHasLimitsOverAllAccounts) {
+    address = "192.0.2.1";
+    Phone phone = NewPhone(), other = NewPhone();
+    const auto player = [](int number) { return "player" + std::to_string(number) + "@mail.cm"; };
+    const auto askFrom = [&](const char* from, const char* procedure, int number) {
+        address = from;
+        return phone.Ask<LoginReply>(procedure, ResetRequest{player(number), "0", "new password"});
+    };
+    for (const char* procedure : {"auth_reset_request", "auth_reset_confirm"}) {
+        for (int i = 0; i < 20; ++i) EXPECT_NE(askFrom("192.0.2.1", procedure, i).error, "locked") << procedure << i;
+        EXPECT_EQ(askFrom("192.0.2.1", procedure, 20).error, "locked") << procedure;
+        EXPECT_NE(askFrom("192.0.2.2", procedure, 20).error, "locked") << procedure;
+    }
+    address = "192.0.2.1";
+    LinkEmail(other, "awa@mail.cm", "mot de passe");
+    for (int i = 0; i < 5; ++i)
+        EXPECT_EQ(phone.Try("email_link", EmailLink{"awa@mail.cm", "mot de passe"}), "409 taken");
+    EXPECT_EQ(phone.Try("email_link", EmailLink{"awa@mail.cm", "mot de passe"}), "429 locked");
+}
+
 /// A whole mobile network may share one IP address.
 TEST_F(AccountTest, WrongPasswordsOfOthersAtTheSameAddressDontLock) {
     address = "192.0.2.1";
@@ -286,15 +328,6 @@ TEST_F(AccountTest, UnusedAccountsExpire) {
 TEST_F(AccountTest, ManyAccountsCanBeCreatedFromOneAddress) {
     address = "192.0.2.1";
     for (int i = 0; i < 300; ++i) NewPhone();
-}
-
-TEST_F(AccountTest, PasswordHashesAreLimited) {
-    address = "192.0.2.1";
-    Phone phone = NewPhone();
-    int locked = 0;
-    for (int i = 0; i < 12; ++i)
-        locked += phone.Try("email_link", EmailLink{"awa@example.org", "password" + std::to_string(i)}) == "429 locked";
-    EXPECT_EQ(locked, 2);
 }
 
 TEST_F(AccountTest, APasswordResetSignsOutTheOtherPhones) {
