@@ -24,8 +24,9 @@ int DailyLimit(const AdConfig& ads, const std::string& placement) {
 
 AdStatus Describe(Caller& caller) {
     const AdConfig& ads = caller.settings.ads;
-    const auto credits = *caller.store.Row<int, int>(
-        "SELECT wheel_credits, card_credits FROM wallets WHERE account = ?", caller.account);
+    const auto credits =
+        caller.store.Row<int, int>("SELECT wheel_credits, card_credits FROM wallets WHERE account = ?", caller.account)
+            .value();
     return {.verified_today = CountVerified(caller, caller.account, "wheel", caller.Today()),
             .daily_limit = ads.daily_limit,
             .ads_per_credit = ads.ads_per_credit,

@@ -41,13 +41,16 @@ void GiveStarters(Work& work, const std::string& account) {
 void ReadCards(Work& work, const std::string& account, PlayerCollection& owned) {
     for (auto& [card, xp, talentText, trainingText] : work.store.Rows<std::string, int, std::string, std::string>(
              "SELECT card, xp, talents, training FROM cards WHERE account = ?", account)) {
-        auto talents = FromJson<std::vector<int>>(talentText).value_or(std::vector<int>(6));
+        auto talents = FromJson<std::vector<int>>(talentText).value_or(std::vector<int>());
+        auto training = FromJson<std::vector<int>>(trainingText).value_or(std::vector<int>());
+        talents.resize(6);  // in case the row is damaged
+        training.resize(5);
         const int temperament = talents.back();
         talents.pop_back();
         owned.items.push_back({card, 1});
         owned.xp.push_back({card, xp});
         owned.talents.push_back({card, std::move(talents), temperament});
-        owned.training.push_back({card, FromJson<std::vector<int>>(trainingText).value_or(std::vector<int>(5))});
+        owned.training.push_back({card, std::move(training)});
     }
 }
 

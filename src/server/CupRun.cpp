@@ -45,6 +45,15 @@ CupRun CupRun::Begin(int index, int64_t seed) {
     return run;
 }
 
+bool CupRun::IsSound() const {
+    if (teams.size() != Teams) return false;
+    if (stage == Stages[0]) return GroupRound() >= 0 && GroupRound() < GroupMatches;
+    if (Finished()) return true;
+    if (StepOf(stage) == int(Stages.size()) || rounds.empty() || rounds.back().stage != stage) return false;
+    const std::vector<int>& playing = rounds.back().teams;
+    return playing.size() % 2 == 0 && std::ranges::find(playing, 0) != playing.end();
+}
+
 int CupRun::Opponent() const {
     if (Finished()) return 0;
     if (stage == Stages[0]) return teams[size_t(GroupRound()) + 1].id;

@@ -39,6 +39,8 @@ struct CupRun {
 
     static CupRun Begin(int index, int64_t seed);
 
+    /// False for a damaged record: the functions below rely on its lists.
+    bool IsSound() const;
     bool Finished() const { return stage == "champion" || stage == "eliminated"; }
     int GroupRound() const { return teams[0].played; }
     /// The player's next opponent; 0 when the run is over.

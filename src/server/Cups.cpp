@@ -75,9 +75,11 @@ Stage PrizeOf(const CupRun& run, Stage stage) {
 }
 
 std::optional<CupRun> FindRun(Work& work, const std::string& account) {
-    const auto run =
+    const auto text =
         work.store.Value<std::string>("SELECT run FROM cups WHERE account = ? AND cup = ?", account, Cups::Id);
-    return run ? FromJson<CupRun>(*run) : std::nullopt;
+    auto run = text ? FromJson<CupRun>(*text) : std::nullopt;
+    if (run && !run->IsSound()) run.reset();
+    return run;
 }
 
 Names WonBy(Work& work, const std::string& account) {
@@ -183,8 +185,9 @@ Tournament Cups::Describe(Work& work, const std::string& account) {
 }
 
 void Cups::Join(Work& work, const std::string& account) {
-    if (work.store.Value<int>("SELECT 1 FROM cups WHERE account = ? AND cup = ?", account, Id)) return;
-    Save(work, account, Begin(work, 0, FirstSquad(Collections::Of(work, account)), Formations[0], {}), {});
+    if (FindRun(work, account)) return;
+    const Names won = WonBy(work, account);
+    Save(work, account, Begin(work, 0, FirstSquad(Collections::Of(work, account)), Formations[0], won), won);
 }
 
 CupRun Cups::RunOf(Work& work, const std::string& account) {

@@ -61,7 +61,7 @@ Money PriceOf(const DrawPrices& one, const DrawRequest& request) {
 }
 
 std::vector<DrawnCard> DrawCards(Caller& caller, const DrawRequest& request) {
-    const int pity = *caller.store.Value<int>("SELECT pity FROM wallets WHERE account = ?", caller.account);
+    const int pity = caller.store.Value<int>("SELECT pity FROM wallets WHERE account = ?", caller.account).value();
     CardPicker picker(caller, pity);
     std::vector<DrawnCard> drawn;
     for (int i = 1; i <= request.count; ++i) {
@@ -103,7 +103,7 @@ WalletState Draw(Caller& caller, const DrawRequest& request) {
         PaidRequests::Save(caller, "draw", request.request_id, parameters, ToJson(*drawn));
     }
     WalletState wallet = Wallets::Describe(caller, caller.account);
-    wallet.draw = drawn->front();
+    wallet.draw = drawn->at(0);
     wallet.draws = std::move(*drawn);
     return wallet;
 }

@@ -33,9 +33,13 @@ Store::Store(const Files::Path& file, Durability durability) {
     }
     if (!file.empty()) KeepPrivate(file);
     const std::string name = file.empty() ? ":memory:" : file.string();
+    std::error_code none;
+    const bool wasClosed = !std::filesystem::exists(name + "-wal", none);
     try {
         if (sqlite3_open(name.c_str(), &connection) != SQLITE_OK) Fail("open");
         Configure(durability);
+        // Reads the whole file, which takes minutes for a million players: on a server, only after a crash.
+        if (durability != Durability::EveryCommit || !wasClosed) Check();
         Upgrade();
         if (durability == Durability::EveryCommit && !file.empty()) OpenLog(file);
     } catch (...) {
@@ -68,6 +72,9 @@ void Store::Configure(Durability durability) {
                                              : "PRAGMA synchronous = NORMAL; PRAGMA wal_autocheckpoint = 10000; "
                                                "PRAGMA journal_size_limit = 41943040");
     RunScript("PRAGMA journal_mode = WAL; PRAGMA foreign_keys = ON;");
+}
+
+void Store::Check() {
     if (Value<std::string>("PRAGMA quick_check(1)") != "ok") throw StoreDamaged("the file is damaged");
 }
 

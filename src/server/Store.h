@@ -151,6 +151,7 @@ private:
     };
 
     void Configure(Durability durability);
+    void Check();
     void OpenLog(const Files::Path& file);
     void Upgrade();
     void RunScript(const char* sql);

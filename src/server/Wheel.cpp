@@ -27,7 +27,7 @@ Spins SpinsOf(Caller& caller) {
 }
 
 int CreditsOf(Caller& caller) {
-    return *caller.store.Value<int>("SELECT wheel_credits FROM wallets WHERE account = ?", caller.account);
+    return caller.store.Value<int>("SELECT wheel_credits FROM wallets WHERE account = ?", caller.account).value();
 }
 
 WheelStatus Describe(Caller& caller) {

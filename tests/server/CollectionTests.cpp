@@ -1,5 +1,7 @@
 #include "EconomyFixture.h"
 #include "cards/SquadRules.h"
+#include "protocol/Tournaments.h"
+#include "server/Cups.h"
 
 using namespace Vorlane;
 
@@ -90,4 +92,23 @@ TEST_F(CollectionCallsTest, TheShopSellsEachLookOnce) {
     EXPECT_TRUE(wallet.draw_rules && wallet.draw_pool && wallet.draw_odds);
     EXPECT_EQ(buy(item->id).error, "owned");
     EXPECT_EQ(buy("player_jengi").error, "not_for_sale");
+}
+
+TEST_F(CollectionCallsTest, DamagedRowsHarmTheirOwnerAtMost) {
+    Phone phone = RichPhone();
+    const DrawRequest draw{"pieces", 1, Id()};
+    phone.Ask<WalletState>("wallet_draw", draw);
+    phone.Ask<CollectionReply>("collection_read");
+    phone.Ask<TournamentReply>("tournament_join", TournamentCall{Cups::Id});
+    server->Do([](Work& work) {
+        work.store.Run("UPDATE cards SET talents = '[]', training = '[]'");
+        work.store.Run("UPDATE cups SET run = '{}'");
+        work.store.Run("UPDATE requests SET answer = '[]'");
+    });
+    const auto owned = phone.Ask<CollectionReply>("collection_read");
+    for (const CardTalents& card : *owned.talents) EXPECT_EQ(card.iv, std::vector<int>(5));
+    EXPECT_EQ(phone.Try("wallet_draw", draw), "500 trouble");
+    EXPECT_FALSE(phone.Ask<TournamentList>("tournaments_list").tournaments[0].joined);
+    phone.Ask<TournamentReply>("tournament_join", TournamentCall{Cups::Id});
+    EXPECT_TRUE(phone.Ask<TournamentList>("tournaments_list").tournaments[0].joined);
 }
