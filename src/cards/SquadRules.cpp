@@ -35,8 +35,9 @@ SquadRules::Verdict SquadRules::CanAdd(const PlayerCollection& owner, Squad squa
 }
 
 bool SquadRules::IsComplete(Squad squad) {
+    if (squad.size() != Size) return false;
     const Headcount count(squad);
-    return squad.size() == Size && count.keepers == Keepers && count.fieldPlayers == FieldPlayers;
+    return count.keepers == Keepers && count.fieldPlayers == FieldPlayers;
 }
 
 std::vector<std::string> SquadRules::Arrange(Squad squad) {

@@ -11,6 +11,10 @@
 namespace Vorlane {
 namespace {
 
+// "taken" tells that somebody plays with this e-mail address.
+constexpr Attempts::Limit TakenEmails{5, 60 * 60}, TakenEmailsOfAddress{20, 60 * 60};
+constexpr int HistoryStep = 100;  // rows
+
 std::string UnusedName(Work& work) {
     for (;;) {
         std::string name = "joueur";
@@ -63,8 +67,13 @@ AccountInfo LinkEmail(Caller& caller, const EmailLink& link) {
     const std::string email = FoldEmail(link.email);
     if (!IsEmail(email)) throw Refusal{"invalid_email"};
     if (!IsPassword(link.password)) throw Refusal{"weak_password"};
-    if (caller.store.Value<int>("SELECT 1 FROM accounts WHERE email = ? AND id <> ?", email, caller.account))
+    const Attempts::Limits limits{{"taken e-mails of " + caller.account, TakenEmails},
+                                  {"taken e-mails from " + caller.address, TakenEmailsOfAddress}};
+    caller.RefuseWhenLocked(limits);
+    if (caller.store.Value<int>("SELECT 1 FROM accounts WHERE email = ? AND id <> ?", email, caller.account)) {
+        caller.attempts.Add(limits, caller.now);
         throw Refusal{"taken", 409};
+    }
     // Password resets go to the linked address: somebody who has the phone must not be able to replace it.
     const std::string linked = ReadAccount(caller, {}).email;
     if (!linked.empty() && linked != email) throw Refusal{"taken", 409};
@@ -98,10 +107,18 @@ AvatarReply ClearAvatar(Caller& caller, const Nothing&) {
     return {.ok = true};
 }
 
+bool HasLongHistory(Caller& caller) {
+    for (const char* rows : {"SELECT 1 FROM ledger WHERE account = ? LIMIT 1 OFFSET ?",
+                             "SELECT 1 FROM requests WHERE account = ? LIMIT 1 OFFSET ?"})
+        if (caller.store.Value<int>(rows, caller.account, HistoryStep)) return true;
+    return false;
+}
+
 DeleteAccountReply Delete(Caller& caller, const DeleteAccountRequest& request) {
     if (!request.confirm) throw Refusal{"bad_request"};
     if (request.expected_user_id != caller.account) throw Refusal{"wrong_account"};
     if (caller.matches.HasPendingResult(caller.account)) throw Refusal{"match_active"};
+    if (HasLongHistory(caller)) throw LongHistory{caller.account};
     DeleteAccount(caller, caller.account);
     return {.ok = true, .deleted = true};
 }
@@ -133,6 +150,15 @@ std::string CreateAccount(Work& work) {
 void SignOutPhones(Work& work, const std::string& account, const std::string& exceptDevice) {
     UnlinkDevices(work, account, exceptDevice);
     EndSessions(work, account);
+}
+
+void DeleteSomeHistory(Work& work, const std::string& account) {
+    work.store.Run("DELETE FROM ledger WHERE id IN (SELECT id FROM ledger WHERE account = ? LIMIT ?)", account,
+                   HistoryStep);
+    work.store.Run(
+        "DELETE FROM requests WHERE account = ?1 AND (kind, request_id) IN "
+        "(SELECT kind, request_id FROM requests WHERE account = ?1 LIMIT ?2)",
+        account, HistoryStep);
 }
 
 void DeleteAccount(Work& work, const std::string& account) {

@@ -10,6 +10,12 @@ namespace Vorlane {
 std::string CreateAccount(Work& work);
 /// Deletes the account with all its data and sessions.
 void DeleteAccount(Work& work, const std::string& account);
+/// Aborts the deletion of an account with thousands of rows: other calls would wait for too long. It restarts after
+/// DeleteSomeHistory, which is a transaction of its own.
+struct LongHistory {
+    std::string account;
+};
+void DeleteSomeHistory(Work& work, const std::string& account);
 /// Ends all sessions and unlinks the account's devices, which then need a manual sign-in. Only the device with the
 /// DeviceKey `exceptDevice` stays linked.
 void SignOutPhones(Work& work, const std::string& account, const std::string& exceptDevice = "");

@@ -9,7 +9,8 @@
 namespace Vorlane {
 namespace {
 
-PacksReply ListPacks(Caller& caller, const PacksCall&) {
+/// Phones name the items that they want, but get the whole list.
+PacksReply ListPacks(Caller& caller, const Nothing&) {
     DownloadPacks* packs = caller.services.packs.get();
     return {.ok = true, .packs = packs ? packs->Packs() : std::vector<ResourcePack>()};
 }

@@ -27,16 +27,17 @@ int LiveChannels::Open(std::string account, std::string session, Peer peer) {
 }
 
 /// An unknown request gets an error, so that the phone doesn't wait for an answer.
-void LiveChannels::Receive(int channel, std::string_view text) {
+StoreWork LiveChannels::Receive(int channel, std::string_view text) {
     const auto account = AccountOf(channel);
     const auto document = account ? JsonDocument::Parse(text) : std::nullopt;
-    if (!document) return;
-    const LiveMessage message{channel, *account, document->Root()};
+    if (!document) return {};
+    StoreWork storeWork;
+    const LiveMessage message{channel, *account, document->Root(), storeWork};
     const std::string* action = message.fields["do"].Text();
     const auto callback = action ? messageCallbacks.find(*action) : messageCallbacks.end();
     if (callback == messageCallbacks.end()) {
         if (message.Number()) Send(channel, ToJson(LiveAnswer{.re = message.Number(), .error = "unknown"}));
-        return;
+        return {};
     }
     try {
         callback->second(message);
@@ -45,6 +46,7 @@ void LiveChannels::Receive(int channel, std::string_view text) {
     }
     // The channel may have closed during the callback. Notify again, or a search that the callback began would stay.
     if (!AccountOf(channel)) NotifyClosed(Closed{*account, channel});
+    return storeWork;
 }
 
 std::optional<std::string> LiveChannels::AccountOf(int channel) const {

@@ -12,11 +12,15 @@
 
 namespace Vorlane {
 
+struct Work;
+using StoreWork = std::function<void(Work&)>;
+
 /// A message from a phone: {"do":"join","id":3,…}. Valid only during the callback.
 struct LiveMessage {
     int channel;
     const std::string& account;
     JsonView fields;
+    StoreWork& storeWork;  // set it when the message needs the store: one transaction, soon after the callback
 
     /// None when a field has the wrong type.
     template <class Record>
@@ -34,8 +38,8 @@ struct LiveMessage {
 ///     live.OnMessage("search", [this](const LiveMessage& message) { … live.Send(message.channel, …); });
 ///     live.OnClosed([this](const std::string& account, int channel) { … });
 ///
-/// Callbacks run on any thread, with no lock held; messages of one channel come one after another. Use Server::DoLater
-/// for work with the store. Register all callbacks before the first channel opens.
+/// Callbacks run on any thread, with no lock held; messages of one channel come one after another. Register all
+/// callbacks before the first channel opens.
 class LiveChannels {
 public:
     /// Both are called under a lock: they must only queue what is to be sent.
@@ -52,7 +56,8 @@ public:
 
     /// Closes the account's previous channel. Returns the number of the new one.
     int Open(std::string account, std::string session, Peer peer);
-    void Receive(int channel, std::string_view text);
+    /// Returns what the message needs from the store, if anything.
+    StoreWork Receive(int channel, std::string_view text);
     /// For a phone that has disconnected: doesn't call Peer::close.
     void Remove(int channel);
 

@@ -11,6 +11,7 @@
 namespace Vorlane {
 namespace {
 
+constexpr int MostListed = 50;
 constexpr int64_t NoticeLife = 7 * GameDay::Seconds;  // an expired challenge is still shown as missed
 
 /// "2026-03-14T18:05:09Z"
@@ -25,12 +26,13 @@ NoticeList ListNotices(Caller& caller, const NoticesCall& call) {
          caller.store.Rows<std::string, int, std::string, std::string, std::string, int64_t>(
              "SELECT id, code, subject, content, sender, at FROM notices WHERE account = ? AND expires > ? "
              "ORDER BY at DESC, rowid DESC LIMIT ?",
-             caller.account, caller.now, std::clamp(call.limit, 1, 50)))
+             caller.account, caller.now, std::clamp(call.limit, 1, MostListed)))
         list.notices.push_back({id, code, subject, content, sender, Iso8601(at)});
     return list;
 }
 
 Nothing DeleteNotices(Caller& caller, const NoticeIds& call) {
+    if (call.ids.size() > MostListed) throw Refusal{"bad_request"};
     for (const std::string& id : call.ids)
         caller.store.Run("DELETE FROM notices WHERE account = ? AND id = ?", caller.account, id);
     return {};

@@ -22,21 +22,26 @@ public:
         Anybody            // sessions are ignored
     };
 
+    /// A call whose body has been read. It may run several times: see SlowHashes.
+    using Request = std::function<ServerAnswer(Caller&)>;
+
     struct Procedure {
         Access access;
-        std::function<ServerAnswer(Caller&, const std::string& body)> run;
+        /// Outside the store's lock, since other calls would wait for it. Throws BadRequest.
+        std::function<Request(const std::string& body)> read;
         std::function<ServerAnswer(const Refusal&)> refuse;
     };
 
-    template <class Answer, class Request>
-    void Add(std::string name, Answer (*run)(Caller&, const Request&), Access access = Access::Players) {
-        all.emplace(std::move(name), Procedure{access,
-                                               [run](Caller& caller, const std::string& body) -> ServerAnswer {
-                                                   const auto request = FromJson<Request>(body.empty() ? "{}" : body);
-                                                   if (!request) throw BadRequest();
-                                                   return {200, ToJson(run(caller, *request))};
-                                               },
-                                               &Refuse<Answer>});
+    template <class Answer, class Question>
+    void Add(std::string name, Answer (*run)(Caller&, const Question&), Access access = Access::Players) {
+        const auto read = [run](const std::string& body) -> Request {
+            auto question = FromJson<Question>(body.empty() ? "{}" : body);
+            if (!question) throw BadRequest();
+            return [run, question = std::move(*question)](Caller& caller) {
+                return ServerAnswer{200, ToJson(run(caller, question))};
+            };
+        };
+        all.emplace(std::move(name), Procedure{access, read, &Refuse<Answer>});
     }
 
     const Procedure* Find(const std::string& name) const {
@@ -53,6 +58,7 @@ private:
         if constexpr (requires(Answer answer) { answer.ok = false, answer.error = ""; }) {
             Answer answer;
             answer.error = refusal.error;
+            if constexpr (requires { answer.seconds = 0; }) answer.seconds = refusal.seconds;
             return {200, ToJson(answer)};
         } else {
             return {refusal.status, ToJson(ServerError{refusal.error})};

@@ -11,6 +11,8 @@
 namespace Vorlane {
 namespace {
 
+constexpr size_t MostClaimed = 100;  // rewards at once; the others stay in the inbox
+
 RewardsReply List(Caller& caller, const Nothing&) {
     DailyGifts::Visit(caller, caller.account);
     return {.ok = true,
@@ -22,12 +24,15 @@ std::vector<Reward> Chosen(Caller& caller, const ClaimCall& call) {
     const int selectors = call.daily_only.value_or(false) + call.exclude_daily.value_or(false) +
                           call.reward_id.has_value() + call.reward_ids.has_value();
     if (selectors != 1) throw Refusal{"bad_request"};
+    std::vector<std::string> named = call.reward_ids.value_or(std::vector<std::string>());
+    if (named.size() > MostClaimed) named.resize(MostClaimed);
     std::vector<Reward> rewards = Inbox::List(caller, caller.account);
     std::erase_if(rewards, [&](const Reward& reward) {
         if (call.reward_id) return reward.id != *call.reward_id;
-        if (call.reward_ids) return std::ranges::find(*call.reward_ids, reward.id) == call.reward_ids->end();
+        if (call.reward_ids) return std::ranges::find(named, reward.id) == named.end();
         return reward.id.starts_with(DailyGiftId) != call.daily_only.value_or(false);
     });
+    if (rewards.size() > MostClaimed) rewards.resize(MostClaimed);
     return rewards;
 }
 

@@ -37,13 +37,13 @@ void RunningMatches::HandleSearch(const LiveMessage& message) {
     if (running && running->IsPlayingElsewhere(message.account, message.channel))
         return Refuse(message.channel, search->id, PlaysElsewhere);
     Quit(message.account);
-    server.DoLater([this, account = message.account, channel = message.channel, search = *search](Work& work) {
+    message.storeWork = [this, account = message.account, channel = message.channel, search = *search](Work& work) {
         try {
             Search(work, account, channel, search);
         } catch (const Refusal& refusal) {
             Refuse(channel, search.id, refusal.error);
         }
-    });
+    };
 }
 
 void RunningMatches::Search(Work& work, const std::string& account, int channel, const LiveSearch& search) {
@@ -149,20 +149,22 @@ void RunningMatches::HandleJoin(const LiveMessage& message) {
     const auto join = message.Read<LiveJoin>();
     if (!join) return Refuse(message.channel, message.Number(), "bad_request");
     const MatchPtr match = Find(join->match);
-    if (!match)
-        return server.DoLater([this, account = message.account, channel = message.channel, join = *join](Work& work) {
+    if (!match) {
+        message.storeWork = [this, account = message.account, channel = message.channel, join = *join](Work& work) {
             SendStoredEnd(work, account, channel, join);
-        });
+        };
+        return;
+    }
     if (!match->Expects(message.account)) return Refuse(message.channel, join->id, "not_invited");
     Quit(message.account, join->match);
     if (match->Rejoin(message.account, *join, message.channel, server.SteadyClock())) return;
-    server.DoLater([this, match, account = message.account, channel = message.channel, join = *join](Work& work) {
+    message.storeWork = [this, match, account = message.account, channel = message.channel, join = *join](Work& work) {
         try {
             Join(work, match, account, channel, join);
         } catch (const Refusal& refusal) {
             Refuse(channel, join.id, refusal.error);
         }
-    });
+    };
 }
 
 void RunningMatches::Join(Work& work, const MatchPtr& match, const std::string& account, int channel,

@@ -7,8 +7,8 @@
 namespace Vorlane {
 namespace {
 
-constexpr size_t MostBytes = 256 << 10, MostObjects = 8;
-constexpr size_t MostBytesUnplayed = 16 << 10;  // before the first match: accounts are easy to create in masses
+constexpr size_t MostObjects = 2;
+constexpr size_t MostBytes = 16 << 10;  // twice the largest profile of the game; accounts are easy to create in masses
 
 struct ProfileTeam {
     int idEquipe = 0;
@@ -28,15 +28,10 @@ ObjectList ReadObjects(Caller& caller, const ObjectKeys& call) {
     return list;
 }
 
-size_t MostBytesFor(Caller& caller) {
-    const int played = caller.store.Value<int>("SELECT played FROM accounts WHERE id = ?", caller.account).value_or(0);
-    return played ? MostBytes : MostBytesUnplayed;
-}
-
 /// Refuses to replace an object that another phone has written meanwhile.
 std::string WriteObject(Caller& caller, const StoredObject& object) {
     if (object.collection != "save_data" || object.key != "SaveData") throw Refusal{"forbidden"};
-    if (object.value.size() > MostBytesFor(caller)) throw Refusal{"too_large", 413};
+    if (object.value.size() > MostBytes) throw Refusal{"too_large", 413};
     const auto profile = FromJson<ProfileTeam>(object.value);
     if (!profile) throw Refusal{"unreadable"};
 

@@ -137,6 +137,8 @@ ServerAnswer Server::Handle(const ServerCall& call, const std::string& address) 
     try {
         const ServerAnswer answer = Run(*procedure, call, address);
         return fault.empty() ? answer : ServerAnswer{};
+    } catch (const Procedures::BadRequest&) {
+        return Failure(400, "bad_request");
     } catch (const StoreError& e) {
         LogError("[Server] " + call.procedure + ": " + e.what());
         return e.diskFull ? Failure(ServerAnswer::DiskFull, "disk_full") : Failure(500, "trouble");
@@ -148,29 +150,23 @@ ServerAnswer Server::Handle(const ServerCall& call, const std::string& address) 
 
 /// A procedure that needs slow work throws `Needed`. The work is done outside the lock, then the procedure runs again.
 ServerAnswer Server::Run(const Procedures::Procedure& procedure, const ServerCall& call, const std::string& address) {
+    const Procedures::Request request = procedure.read(call.body);
     SlowResults results = NoResults();
     for (;;) {
         try {
-            return RunInTransaction(procedure, call, address, results);
+            return RunInTransaction(procedure, request, call, address, results);
         } catch (const SlowHashes::Needed& needed) {
-            if (!MayHash(call, address)) return procedure.refuse({"locked", 429});
             results.hashes.Prepare(needed);
         } catch (const GoogleTokens::Needed& needed) {
             results.google.Prepare(needed);
+        } catch (const LongHistory& history) {
+            Do([&](Work& work) { DeleteSomeHistory(work, history.account); });
         }
     }
 }
 
-/// Limits the rate of hashes: each takes a whole CPU core for a tenth of a second.
-bool Server::MayHash(const ServerCall& call, const std::string& address) {
-    if (address.empty()) return true;
-    const auto claims = tokens.Verify(call.token, "access", Now());
-    return hashesByAddress.Take(address, SteadyClock()) &&
-           (!claims || hashesByAccount.Take(claims->uid, SteadyClock()));
-}
-
-std::string Server::SessionOf(const std::string& token) const {
-    return tokens.Verify(token, "access", Now()).value_or(TokenClaims{}).sid;
+std::string Server::AccountOf(const std::string& token) const {
+    return tokens.Verify(token, "access", Now()).value_or(TokenClaims{}).uid;
 }
 
 Work Server::MakeWork(SlowResults& results) {
@@ -188,8 +184,8 @@ Work Server::MakeWork(SlowResults& results) {
             .now = Now()};
 }
 
-ServerAnswer Server::RunInTransaction(const Procedures::Procedure& procedure, const ServerCall& call,
-                                      const std::string& address, SlowResults& results) {
+ServerAnswer Server::RunInTransaction(const Procedures::Procedure& procedure, const Procedures::Request& request,
+                                      const ServerCall& call, const std::string& address, SlowResults& results) {
     std::unique_lock lock(mutex);
     Caller caller{MakeWork(results)};
     caller.address = address;
@@ -197,7 +193,7 @@ ServerAnswer Server::RunInTransaction(const Procedures::Procedure& procedure, co
     const int64_t before = store.Changes();
     Store::Transaction all(store);
     try {
-        const ServerAnswer answer = RunOnce(procedure, call, caller);
+        const ServerAnswer answer = RunOnce(procedure.access, request, call, caller);
         all.Commit();
         const uint64_t commit = commits.Add(store.Changes() != before, std::move(caller.afterCommit));
         lock.unlock();
@@ -206,8 +202,6 @@ ServerAnswer Server::RunInTransaction(const Procedures::Procedure& procedure, co
         return answer;
     } catch (const Refusal& refusal) {
         return procedure.refuse(refusal);
-    } catch (const Procedures::BadRequest&) {
-        return Failure(400, "bad_request");
     }
 }
 
@@ -219,8 +213,9 @@ void Server::CleanUp(Work& work) {
 }
 
 /// Known call id: the first answer got lost, so repeat it without acting again.
-ServerAnswer Server::RunOnce(const Procedures::Procedure& procedure, const ServerCall& call, Caller& caller) {
-    const std::string account = tokens.Verify(call.token, "access", caller.now).value_or(TokenClaims{}).uid;
+ServerAnswer Server::RunOnce(Procedures::Access access, const Procedures::Request& request, const ServerCall& call,
+                             Caller& caller) {
+    const std::string account = AccountOf(call.token);
     const bool mayRepeat = IsGuid(call.callId);
     if (mayRepeat) {
         const auto earlier =
@@ -228,10 +223,10 @@ ServerAnswer Server::RunOnce(const Procedures::Procedure& procedure, const Serve
                                         account, call.callId, caller.now - AnswersKept);
         if (earlier) return {std::get<0>(*earlier), std::get<1>(*earlier)};
     }
-    if (!Authorize(procedure.access, call.token, caller)) return Failure(401, "no_session");
+    if (!Authorize(access, call.token, caller)) return Failure(401, "no_session");
 
     const int64_t before = store.Changes();
-    const ServerAnswer answer = procedure.run(caller, call.body);
+    const ServerAnswer answer = request(caller);
     if (answer.body.size() > LongestAnswer) throw Refusal{"too_large", 413};
     if (mayRepeat && !caller.secretAnswer && store.Changes() != before) {
         store.Run("DELETE FROM calls WHERE at <= ?", caller.now - AnswersKept);
@@ -267,14 +262,24 @@ void Server::Do(const std::function<void(Work&)>& act) {
     commits.Wait(commit);
 }
 
-void Server::DoLater(std::function<void(Work&)> work) {
-    options.runLater([this, work = std::move(work)] {
+/// Logs an exception.
+std::function<void()> Server::JobOf(std::function<void(Work&)> work) {
+    return [this, work = std::move(work)] {
         try {
             Do(work);
         } catch (const std::exception& e) {
             LogError(std::string("[Server] ") + e.what());
         }
-    });
+    };
+}
+
+std::function<void()> Server::ReadLive(int channel, std::string_view text) {
+    auto work = live.Receive(channel, text);
+    return work ? JobOf(std::move(work)) : nullptr;
+}
+
+void Server::ReceiveLive(int channel, std::string_view text) {
+    if (auto job = ReadLive(channel, text)) options.runLater(std::move(job));
 }
 
 void Server::Tick() {

@@ -15,7 +15,6 @@
 #include "server/Cleanup.h"
 #include "server/CommitQueue.h"
 #include "server/Procedures.h"
-#include "server/RateLimit.h"
 #include "server/TestHooks.h"
 
 namespace Vorlane {
@@ -43,19 +42,21 @@ public:
     /// `address` identifies the caller's network for rate limits: for IPv6, its first 64 bits. Empty inside the game.
     ServerAnswer Handle(const ServerCall& call, const std::string& address = {});
 
-    /// The session id in a token, even if that session has ended. Empty for an invalid or expired token.
-    std::string SessionOf(const std::string& token) const;
+    /// The account in an access token, even if its session has ended. Empty for an invalid or expired token.
+    std::string AccountOf(const std::string& token) const;
 
     /// None when the token has no open session.
     std::optional<int> OpenLive(const std::string& token, LiveChannels::Peer peer);
-    /// Never waits for the store.
-    void ReceiveLive(int channel, std::string_view text) { live.Receive(channel, text); }
+    /// Never waits for the store. Some messages need it: then returns a job that has to run soon, on any thread.
+    std::function<void()> ReadLive(int channel, std::string_view text);
+    /// The same, with ServerOptions::runLater for the job.
+    void ReceiveLive(int channel, std::string_view text);
     void CloseLive(int channel) { live.Remove(channel); }
 
     /// Runs one transaction of the server itself, and waits for it.
     void Do(const std::function<void(Work&)>& work);
-    /// The same without waiting, for live messages and match clocks. Order isn't guaranteed.
-    void DoLater(std::function<void(Work&)> work);
+    /// The same without waiting, for the results of matches. Order isn't guaranteed.
+    void DoLater(std::function<void(Work&)> work) { options.runLater(JobOf(std::move(work))); }
 
     /// Call it every 50 ms while IsBusy: advances matches and searches.
     void Tick();
@@ -86,14 +87,15 @@ private:
     SlowResults NoResults() { return {SlowHashes(random), GoogleTokens(options.services.checkGoogleToken)}; }
     Work MakeWork(SlowResults& results);
     ServerAnswer Run(const Procedures::Procedure& procedure, const ServerCall& call, const std::string& address);
-    ServerAnswer RunInTransaction(const Procedures::Procedure& procedure, const ServerCall& call,
-                                  const std::string& address, SlowResults& results);
-    ServerAnswer RunOnce(const Procedures::Procedure& procedure, const ServerCall& call, Caller& caller);
+    ServerAnswer RunInTransaction(const Procedures::Procedure& procedure, const Procedures::Request& request,
+                                  const ServerCall& call, const std::string& address, SlowResults& results);
+    ServerAnswer RunOnce(Procedures::Access access, const Procedures::Request& request, const ServerCall& call,
+                         Caller& caller);
     bool Authorize(Procedures::Access access, const std::string& token, Caller& caller);
-    bool MayHash(const ServerCall& call, const std::string& address);
     std::string SigningKey();
     uint64_t CountStart();
     void ApplySettings(const std::string& keys);
+    std::function<void()> JobOf(std::function<void(Work&)> work);
     void Sync();
     void CleanUp(Work& work);
     bool CanWrite();
@@ -114,7 +116,6 @@ private:
     std::mutex healthMutex;
     std::optional<std::chrono::steady_clock::time_point> healthCheckedAt;
     bool healthy = true;
-    RateLimits hashesByAddress{2, 60}, hashesByAccount{0.1, 10};
     std::unique_ptr<Workers> workers;  // last member, so that its threads end first
 };
 

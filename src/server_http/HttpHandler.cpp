@@ -62,7 +62,7 @@ std::optional<HttpAnswer> HttpHandler::Handle(const HttpRequest& request, const 
     if (post && path.starts_with(ProcedurePath))
         return CallProcedure(request, WithoutPrefix(path, ProcedurePath), address);
     if (request.method() != http::verb::get) return Respond(request, 404, R"({"error":"unknown"})");
-    if (path.starts_with(MediaPath)) return SendMedia(request, WithoutPrefix(path, MediaPath), address);
+    if (path.starts_with(MediaPath)) return SendMedia(request, WithoutPrefix(path, MediaPath));
     if (path == "/healthcheck")
         return server.IsHealthy() ? Respond(request, 200, "{}") : Respond(request, 503, R"({"error":"trouble"})");
     const std::string* page = pages.Find(path, View(request[http::field::accept_language]));
@@ -71,9 +71,7 @@ std::optional<HttpAnswer> HttpHandler::Handle(const HttpRequest& request, const 
 }
 
 /// Phones may cache the answer for ever: the address contains the file's checksum.
-HttpAnswer HttpHandler::SendMedia(const HttpRequest& request, const std::string& checksum, const std::string& address) {
-    if (limits && !byAddress.Take(address, server.SteadyClock()))
-        return Respond(request, 429, R"({"error":"too_many"})");
+HttpAnswer HttpHandler::SendMedia(const HttpRequest& request, const std::string& checksum) {
     const auto path = server.Packs() ? server.Packs()->Find(checksum) : std::nullopt;
     const auto file = std::make_shared<std::ifstream>(path.value_or(""), std::ios::binary | std::ios::ate);
     if (!path || !*file) return Respond(request, 404, R"({"error":"unknown"})");
@@ -110,20 +108,18 @@ void HttpHandler::Damage(HttpAnswer& answer, const std::string& failure) {
 
 std::optional<HttpResponse> HttpHandler::CallProcedure(const HttpRequest& request, const std::string& procedure,
                                                        const std::string& address) {
-    const std::string token = TokenOf(request);
-    if (limits && !MayCall(token, address)) return Respond(request, 429, R"({"error":"too_many"})");
-    const ServerAnswer answer =
-        server.Handle({procedure, request.body(), token, std::string(View(request["Call-Id"]))}, limits ? address : "");
+    const ServerAnswer answer = server.Handle(
+        {procedure, request.body(), TokenOf(request), std::string(View(request["Call-Id"]))}, limits ? address : "");
     if (answer.status <= 0) return {};
     if (answer.status == ServerAnswer::DiskFull) return Respond(request, 500, R"({"ok":false,"error":"trouble"})");
     return Respond(request, answer.status, answer.body);
 }
 
-/// Only valid tokens are counted by session, so that invented ones don't allow more calls.
-bool HttpHandler::MayCall(const std::string& token, const std::string& address) {
-    const std::string session = server.SessionOf(token);
-    return session.empty() ? byAddress.Take(address, server.SteadyClock())
-                           : bySession.Take(session, server.SteadyClock());
+Sender HttpHandler::SenderOf(const HttpRequest& request, const std::string& address) const {
+    return limits ? Sender{server.AccountOf(TokenOf(request)), address} : Sender();
+}
+HttpResponse HttpHandler::TooMany(const HttpRequest& request) {
+    return Respond(request, 429, R"({"error":"too_many"})");
 }
 
 bool HttpHandler::AsksGoogle(const HttpRequest& request) {
@@ -133,9 +129,11 @@ bool HttpHandler::MakesHashes(const HttpRequest& request) {
     return CallsOneOf(request, {"auth_login", "auth_reset_request", "auth_reset_confirm", "email_link"});
 }
 
-/// A saved profile is sent as JSON within a JSON text, where every quotation mark takes two bytes.
-size_t HttpHandler::LongestBody(std::string_view target) {
-    return target == "/v1/storage_write" ? 600 << 10 : 64 << 10;
+size_t HttpHandler::LongestBody(const HttpRequest& request) {
+    if (CallsOneOf(request, {"statistics_send", "crashes_send"})) return 64 << 10;
+    // A saved profile is sent as JSON within a JSON text, where every quotation mark takes two bytes.
+    if (CallsOneOf(request, {"storage_write"})) return 40 << 10;
+    return 16 << 10;
 }
 
 std::string HttpHandler::TokenOf(const HttpRequest& request) {

@@ -6,6 +6,7 @@
 #include <string>
 
 #include "server/Server.h"
+#include "server_http/FairWorkers.h"
 #include "server_http/LegalPages.h"
 
 namespace Vorlane {
@@ -33,8 +34,11 @@ public:
     /// so that others don't wait for them.
     static bool AsksGoogle(const HttpRequest& request);
     static bool MakesHashes(const HttpRequest& request);
-    static size_t LongestBody(std::string_view target);  // bytes
+    static size_t LongestBody(const HttpRequest& request);  // bytes
     static std::string TokenOf(const HttpRequest& request);
+    /// Empty without limits.
+    Sender SenderOf(const HttpRequest& request, const std::string& address) const;
+    static HttpResponse TooMany(const HttpRequest& request);
     /// Seconds by which a test delays the answer.
     double DelayOf(const HttpRequest& request) const;
 
@@ -44,13 +48,10 @@ public:
 private:
     std::optional<HttpResponse> CallProcedure(const HttpRequest& request, const std::string& procedure,
                                               const std::string& address);
-    bool MayCall(const std::string& token, const std::string& address);
-    HttpAnswer SendMedia(const HttpRequest& request, const std::string& checksum, const std::string& address);
+    HttpAnswer SendMedia(const HttpRequest& request, const std::string& checksum);
     static void Damage(HttpAnswer& answer, const std::string& failure);
 
     LegalPages pages;
-    RateLimits bySession{20, 60};
-    RateLimits byAddress{100, 600};  // many players may share one
 };
 
 }  // namespace Vorlane

@@ -46,10 +46,12 @@ std::string LimitKey(const asio::ip::address& given) {
 struct Shared {
     HttpHandler handler;
     ConnectionLimit connections;
-    asio::thread_pool workers{64};  // most of them wait for the same disk sync
-    asio::thread_pool hashWorkers{16}, googleWorkers{16};
+    // A phone keeps two connections open. Many players may share an address.
+    FairWorkers workers{64, {2, 20, 0.05, 0.5}, {8, 5000, 0.5, 5}};  // most threads wait for the same disk sync
+    FairWorkers hashWorkers{16, {1, 5, 0.01, 1}, {4, 100, 0.2, 6}};  // a hash takes a tenth of a second
+    FairWorkers googleWorkers{16, {1, 5, 0.05, 0.5}, {8, 100, 0.2, 6}};
 
-    asio::thread_pool& WorkersFor(const HttpRequest& request) {
+    FairWorkers& WorkersFor(const HttpRequest& request) {
         if (HttpHandler::AsksGoogle(request)) return googleWorkers;
         return HttpHandler::MakesHashes(request) ? hashWorkers : workers;
     }
@@ -94,9 +96,11 @@ public:
             if (!request) co_return co_await Write(TooLarge());
             if (beast::websocket::is_upgrade(*request)) co_return co_await RunLiveChannel(std::move(*request));
 
-            auto answer = co_await RunOn(shared.WorkersFor(*request),
-                                         [&] { return shared.handler.Handle(*request, peer.AddressFor(*request)); });
+            const std::string address = peer.AddressFor(*request);
+            auto handled = co_await shared.WorkersFor(*request).Run(
+                shared.handler.SenderOf(*request, address), [&] { return shared.handler.Handle(*request, address); });
             if (const double delay = shared.handler.DelayOf(*request)) co_await Pause(delay);
+            std::optional<HttpAnswer> answer = handled ? std::move(*handled) : HttpHandler::TooMany(*request);
             if (!answer) co_return;
             const bool last = answer->response.need_eof();
             co_await Write(std::move(answer->response));
@@ -110,8 +114,7 @@ private:
     Awaitable<std::optional<HttpRequest>> Read(beast::flat_buffer& buffer) {
         http::request_parser<http::string_body> parser;  // above a megabyte, reading the header fails
         co_await http::async_read_header(stream, buffer, parser, asio::use_awaitable);
-        const auto target = parser.get().target();
-        const size_t longest = HttpHandler::LongestBody({target.data(), target.size()});
+        const size_t longest = HttpHandler::LongestBody(parser.get());
         if (parser.content_length().value_or(0) > longest) co_return std::nullopt;
         parser.body_limit(longest);
         boost::system::error_code error;
@@ -142,7 +145,7 @@ private:
                    &sendBuffer, sizeof sendBuffer);
         std::vector<char> part(64 << 10);
         while (left > 0) {
-            const auto size = size_t(co_await RunOn(shared.workers, [&] {
+            const auto size = size_t(co_await RunOn(shared.workers.threads, [&] {
                 return file.read(part.data(), std::streamsize(std::min<uint64_t>(part.size(), left))).gcount();
             }));
             if (size == 0) co_return false;
@@ -158,8 +161,10 @@ private:
     Awaitable<> RunLiveChannel(HttpRequest request) {
         const TestHooks* hooks = shared.handler.server.Hooks();
         if (request.target() != "/v1/live" || (hooks && hooks->IsDown())) co_return;
-        if (peer.isProxy && !(peer.permit = shared.connections.Take(peer.AddressFor(request)))) co_return;
-        auto session = std::make_shared<LiveSession<Stream>>(std::move(stream), shared.handler, shared.workers);
+        const std::string address = peer.AddressFor(request);
+        if (peer.isProxy && !(peer.permit = shared.connections.Take(address))) co_return;
+        auto session = std::make_shared<LiveSession<Stream>>(std::move(stream), shared.handler, shared.workers,
+                                                             shared.handler.SenderOf(request, address));
         co_await session->Run(std::move(request));
     }
 
@@ -199,9 +204,8 @@ struct HttpListener::Network {
     ~Network() {
         io.stop();
         for (std::thread& thread : threads) thread.join();
-        shared.workers.join();
-        shared.hashWorkers.join();
-        shared.googleWorkers.join();
+        for (FairWorkers* workers : {&shared.workers, &shared.hashWorkers, &shared.googleWorkers})
+            workers->threads.join();
     }
 
     Awaitable<> Accept() {

@@ -12,10 +12,11 @@ namespace Vorlane {
 template <class Stream>
 class LiveSession : public std::enable_shared_from_this<LiveSession<Stream>> {
 public:
-    LiveSession(Stream stream, HttpHandler& handler, asio::thread_pool& workers)
+    LiveSession(Stream stream, HttpHandler& handler, FairWorkers& workers, Sender sender)
         : socket(std::move(stream)),
           handler(handler),
           workers(workers),
+          sender(std::move(sender)),
           wake(socket.get_executor()),
           messages(40, 120, handler.server.SteadyClock()),
           flood(120, 240, handler.server.SteadyClock()) {}
@@ -72,9 +73,11 @@ private:
                         session.EndAfter(CloseTimeout);
                     });
                 }};
-        const auto number = co_await RunOn(workers, [&] { return handler.server.OpenLive(token, std::move(peer)); });
-        if (number) channel = *number;
-        co_return number.has_value();
+        const auto opened =
+            co_await workers.Run(sender, [&] { return handler.server.OpenLive(token, std::move(peer)); });
+        const bool isOpen = opened && *opened;
+        if (isOpen) channel = **opened;
+        co_return isOpen;
     }
 
     Awaitable<> Read() {
@@ -87,7 +90,8 @@ private:
                 if (!flood.Take(now)) co_return;
                 if (!messages.Take(now)) continue;
             }
-            handler.server.ReceiveLive(channel, beast::buffers_to_string(buffer.data()));
+            const auto job = handler.server.ReadLive(channel, beast::buffers_to_string(buffer.data()));
+            if (job && !co_await workers.Run(sender, [&] { return job(), true; })) co_return;
         }
     }
 
@@ -155,7 +159,8 @@ private:
 
     beast::websocket::stream<Stream> socket;
     HttpHandler& handler;
-    asio::thread_pool& workers;
+    FairWorkers& workers;
+    const Sender sender;
     asio::steady_timer wake;
     std::deque<std::string> queue;  // texts to send
     size_t queuedBytes = 0;

@@ -48,14 +48,11 @@ protected:
 
 }  // namespace
 
-TEST_F(CleanupTest, UnplayedAccountsStoreLessAndExpire) {
+TEST_F(CleanupTest, UnplayedAccountsExpire) {
     Phone newcomer = NewPhone(), player = NewPhone(), coward = NewPhone(), secured = NewPhone();
     FinishMatch(player, coward);
-    EXPECT_EQ(player.Try("storage_write", Profile(200 << 10)), "200");
-    for (Phone* phone : {&newcomer, &coward, &secured}) {
-        EXPECT_EQ(phone->Try("storage_write", Profile(20 << 10)), "413 too_large");
-        EXPECT_EQ(phone->Try("storage_write", Profile(10 << 10)), "200");
-    }
+    for (Phone* phone : {&newcomer, &player, &coward, &secured})
+        EXPECT_EQ(phone->Try("storage_write", Profile(100)), "200");
     secured.Ask<AccountInfo>("email_link", EmailLink{"awa@mail.cm", "mot de passe"});
     for (const auto& [days, lives] : {std::pair(59, true), {2, false}}) {
         CleanUpAfter(days);

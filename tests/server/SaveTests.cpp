@@ -58,7 +58,7 @@ TEST_F(SaveTest, OnlyAReadableProfileIsStored) {
     EXPECT_EQ(phone.Try("storage_write", Profile("", "*")), "400 unreadable");
     EXPECT_EQ(phone.Try("storage_write", Profile("[]", "*")), "400 unreadable");
     EXPECT_EQ(phone.Try("storage_write", ObjectList{{{"rewards", "daily", "{}", "*"}}}), "400 forbidden");
-    EXPECT_EQ(phone.Try("storage_write", Profile("{\"a\":\"" + std::string(256 << 10, 'x') + "\"}", "*")),
+    EXPECT_EQ(phone.Try("storage_write", Profile("{\"a\":\"" + std::string(16 << 10, 'x') + "\"}", "*")),
               "413 too_large");
     EXPECT_TRUE(Read(phone).empty());
 }

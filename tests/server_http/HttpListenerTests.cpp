@@ -84,67 +84,57 @@ TEST_F(HttpListenerTest, HasNoTestHooksByDefault) {
     EXPECT_EQ(client.Post("/test/outbox", "{}").status, 404);
 }
 
-TEST_F(HttpListenerTest, LimitsSizeAndRate) {
+TEST_F(HttpListenerTest, LimitsTheSizeOfEachCall) {
     Listen(true);
     HttpClient client = Client();
     const std::string token = SignIn(client);
-    EXPECT_EQ(client.Post("/v1/account_rename", std::string(65 << 10, ' '), token).status, 413);
-    server->Do([](Work& work) { work.store.Run("UPDATE accounts SET played = 1"); });  // or the limit is lower
-    const std::string profile = "{\"a\":\"" + std::string(250 << 10, 'x') + "\"}";
-    const auto save = ToJson(ObjectList{{{"save_data", "SaveData", profile, "*"}}});
+    EXPECT_EQ(client.Post("/v1/account_rename", std::string(17 << 10, ' '), token).status, 413);
+    std::string profile = "{\"a\":0";  // as many quotation marks as fit
+    while (profile.size() < (16 << 10) - 8) profile += ",\"b\":0";
+    const auto save = ToJson(ObjectList{{{"save_data", "SaveData", profile + "}", "*"}}});
     EXPECT_EQ(client.Post("/v1/storage_write", save, token).status, 200);
-    int refused = 0;
-    for (int i = 0; i < 80; ++i) refused += client.Post("/v1/account_read", "", token).status == 429;
-    EXPECT_GT(refused, 0);
-    EXPECT_LT(refused, 40);
-    HttpClient other = Client();
-    EXPECT_EQ(other.Post("/v1/account_read", "", SignIn(other)).status, 200);
+    EXPECT_EQ(client.Post("/v1/storage_write", std::string(41 << 10, ' '), token).status, 413);
 }
 
-TEST_F(HttpListenerTest, CountsInvalidTokensByAddress) {
-    Listen(true);
-    HttpClient client = Client();
-    int refused = 0;
-    for (int i = 0; i < 1500 && refused == 0; ++i)
-        refused += client.Post("/v1/account_read", "", "invented" + std::to_string(i)).status == 429;
-    EXPECT_EQ(refused, 1);
-}
+/// Limits on wrong codes and connections count per client address, even if all clients come through one proxy.
+class ForwardedAddresses : public HttpListenerTest {
+protected:
+    /// The answer to a wrong code for a password reset. Five of them lock the address.
+    static std::string TryCode(HttpClient& client, const std::string& from) {
+        client.headers = {"X-Forwarded-For: " + from};
+        const ResetRequest wrong{"awa@mail.cm", "0", "new password"};
+        const auto answer = client.Post("/v1/auth_reset_confirm", ToJson(wrong));
+        return FromJson<LoginReply>(answer.body).value_or(LoginReply{}).error;
+    }
+};
 
-/// Limits on calls and connections count per client address, even if all clients come through one proxy.
-TEST_F(HttpListenerTest, TrustsForwardedAddressesOfTheProxyOnly) {
-    const auto asksUntilRefused = [](HttpClient& client) {
-        for (int i = 0; i < 1500; ++i)
-            if (client.Post("/v1/account_read", "").status == 429) return true;
-        return false;
-    };
+TEST_F(ForwardedAddresses, AreTrustedFromTheProxyOnly) {
     for (const bool behindProxy : {true, false}) {
+        Restart();
         HttpListener here(*server, {.port = 0,
                                     .content = "content",
                                     .address = "127.0.0.1",
                                     .proxy = behindProxy ? "127.0.0.1" : "127.0.0.2",
                                     .connectionsPerAddress = 2});
         HttpClient one(here.Port()), two(here.Port());
-        one.headers = {"X-Forwarded-For: 10.0.0.1"};
-        two.headers = {"X-Forwarded-For: 10.0.0.1, 10.0.0.2"};
-        EXPECT_TRUE(asksUntilRefused(one));
-        EXPECT_EQ(two.Post("/v1/account_read", "").status, behindProxy ? 401 : 429);
+        for (int i = 0; i < 5; ++i) EXPECT_EQ(TryCode(one, "10.0.0.1"), "invalid_code");
+        EXPECT_EQ(TryCode(one, "10.0.0.1"), "locked");
+        EXPECT_EQ(TryCode(two, "10.0.0.1, 10.0.0.2"), behindProxy ? "invalid_code" : "locked");
         EXPECT_EQ(HttpClient(here.Port()).Get("/healthcheck").status, behindProxy ? 200 : 0);
     }
 }
 
 /// A phone with IPv6 can use 2^64 addresses.
-TEST_F(HttpListenerTest, CountsIpv6AddressesByTheirFirst64Bits) {
+TEST_F(ForwardedAddresses, CountByTheirFirst64BitsForIpv6) {
     HttpListener here(*server, {.port = 0, .content = "content", .address = "127.0.0.1", .proxy = "127.0.0.1"});
     HttpClient client(here.Port());
-    const auto ask = [&](const std::string& address) {
-        client.headers = {"X-Forwarded-For: " + address};
-        return client.Post("/v1/account_read", "").status;
-    };
-    for (int i = 0; i < 1500 && ask("2001:db8:1:2::" + std::to_string(i)) != 429;) ++i;
-    for (int i = 0; i < 1500 && ask(i % 2 ? "10.0.0.1" : "::ffff:10.0.0.1") != 429;) ++i;
-    const std::pair<const char*, int> expected[] = {
-        {"2001:db8:1:2:aaaa::", 429}, {"2001:db8:1:3::1", 401}, {"10.0.0.1", 429}, {"10.0.0.2", 401}};
-    for (const auto& [address, status] : expected) EXPECT_EQ(ask(address), status) << address;
+    for (int i = 0; i < 5; ++i) TryCode(client, "2001:db8:1:2::" + std::to_string(i));
+    for (int i = 0; i < 5; ++i) TryCode(client, i % 2 ? "10.0.0.1" : "::ffff:10.0.0.1");
+    const std::pair<const char*, const char*> expected[] = {{"2001:db8:1:2:aaaa::", "locked"},
+                                                            {"2001:db8:1:3::1", "invalid_code"},
+                                                            {"10.0.0.1", "locked"},
+                                                            {"10.0.0.2", "invalid_code"}};
+    for (const auto& [address, error] : expected) EXPECT_EQ(TryCode(client, address), error) << address;
 }
 
 TEST_F(HttpListenerTest, AnswersOtherCallsWhileGoogleHangs) {
