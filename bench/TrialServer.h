@@ -11,6 +11,8 @@
 #include "GameSettings.h"
 #include "base/Hash.h"
 #include "protocol/Accounts.h"
+#include "server/Accounts.h"
+#include "server/Leagues.h"
 #include "server/Server.h"
 #include "server_http/HttpListener.h"
 #include "server_http/Network.h"
@@ -40,14 +42,14 @@ inline std::string DescribeTimes(std::vector<double> seconds) {
 /// A server with the same settings as vorlane-server, on a free port, with a temporary database.
 class TrialServer {
 public:
-    explicit TrialServer(std::function<double()> clock = {}) {
+    explicit TrialServer(std::function<double()> clock = {}, bool limits = false) {
         server = std::make_unique<Server>(ServerOptions{.file = folder / "server.db",
                                                         .durability = Store::Durability::EveryCommit,
                                                         .settings = LoadGameSettings(),
                                                         .clock = std::move(clock)});
         listener = std::make_unique<HttpListener>(
             *server,
-            HttpListener::Options{.port = 0, .content = VORLANE_CONTENT, .limits = false, .address = "127.0.0.1"});
+            HttpListener::Options{.port = 0, .content = VORLANE_CONTENT, .limits = limits, .address = "127.0.0.1"});
     }
     ~TrialServer() {
         listener.reset();
@@ -57,6 +59,25 @@ public:
 
     Server* operator->() const { return server.get(); }
     uint16_t Port() const { return listener->Port(); }
+    /// Adds players with matches during the week before `end`.
+    void FillLeague(int players, int64_t end) const {
+        constexpr int BatchSize = 1000;
+        std::string league;
+        server->Do([&](Work& work) { league = Leagues::Describe(work, "").id; });
+        for (int done = 0; done < players; done += BatchSize)
+            server->Do([&](Work& work) {
+                const int64_t now = work.now;
+                for (int i = done; i < std::min(players, done + BatchSize); ++i) {
+                    work.now = now;
+                    const std::string account = CreateAccount(work);
+                    Leagues::Join(work, account, league);
+                    for (int match = work.random.Below(10); match >= 0; --match) {
+                        work.now = end - 1 - work.random.Below(6 * GameDay::Seconds);
+                        Leagues::Count(work, account, league, work.random.Below(3), work.random.Below(3));
+                    }
+                }
+            });
+    }
     /// Creates a player and returns the access token.
     std::string SignIn() const {
         const auto answer = server->Handle({"sign_in_device", ToJson(DeviceSignIn{NewGuid(), true}), "", NewGuid()});
@@ -74,9 +95,10 @@ class CallConnection {
 public:
     using Response = beast::http::response<beast::http::string_body>;
 
-    Awaitable<> Open(uint16_t port, std::string accessToken) {
+    /// `address`: this phone's own, 127.0.0.1 to 127.255.255.254.
+    Awaitable<> Open(uint16_t port, std::string accessToken, std::string address = "127.0.0.1") {
         token = std::move(accessToken);
-        socket.emplace(co_await asio::this_coro::executor);
+        socket.emplace(co_await asio::this_coro::executor, Tcp::endpoint(asio::ip::make_address(address), 0));
         co_await socket->async_connect({asio::ip::make_address("127.0.0.1"), port}, asio::use_awaitable);
         socket->set_option(Tcp::no_delay(true));
     }

@@ -9,8 +9,6 @@
 #include <thread>
 
 #include "../TrialServer.h"
-#include "server/Accounts.h"
-#include "server/Leagues.h"
 
 using namespace Vorlane;
 
@@ -68,26 +66,6 @@ void Measure(std::span<PhoneThread> threads, double seconds, const char* when) {
     std::printf("%s: %.0f calls a second, %s\n", when, double(times.size()) / seconds, DescribeTimes(times).c_str());
 }
 
-/// Adds players with matches during the week before `end`.
-void FillLeague(const TrialServer& server, int players, int64_t end) {
-    constexpr int BatchSize = 1000;
-    std::string league;
-    server->Do([&](Work& work) { league = Leagues::Describe(work, "").id; });
-    for (int done = 0; done < players; done += BatchSize)
-        server->Do([&](Work& work) {
-            const int64_t now = work.now;
-            for (int i = done; i < std::min(players, done + BatchSize); ++i) {
-                work.now = now;
-                const std::string account = CreateAccount(work);
-                Leagues::Join(work, account, league);
-                for (int match = work.random.Below(10); match >= 0; --match) {
-                    work.now = end - 1 - work.random.Below(6 * GameDay::Seconds);
-                    Leagues::Count(work, account, league, work.random.Below(3), work.random.Below(3));
-                }
-            }
-        });
-}
-
 }  // namespace
 
 int main(int count, char** words) {
@@ -96,7 +74,7 @@ int main(int count, char** words) {
     const int64_t end = GameDay::Start(20'528);  // a Monday
     std::atomic<double> clockOffset = double(end) - 1800 - Now();
     const TrialServer server([&clockOffset] { return Now() + clockOffset; });
-    FillLeague(server, players, end);
+    server.FillLeague(players, end);
 
     std::array<PhoneThread, 4> threads;
     for (int i = 0; i < phones; ++i) threads[size_t(i) % threads.size()].Add(server.Port(), server.SignIn());
