@@ -183,21 +183,21 @@ void CollectionWindow::Draw() {
     grid->SetItems(Items());
 }
 
+/// An incomplete squad needs the whole line to say what is missing.
 std::string CollectionWindow::ProgressText() const {
+    const auto& draft = The<SquadDraft>();
+    if (!draft.Complete())
+        return Texts::Get("Collection_SquadPendingCount",
+                          "Équipe {0}/{1}. {2} Non enregistrée tant qu'elle est incomplète.",
+                          {int(draft.Cards().size()), SquadRules::Size, SquadRules::Missing(draft.Cards())});
     CollectionService::Count sum;
     for (CollectionSpace space : CollectionCatalog::Spaces) {
         const auto count = The<CollectionService>().Progress(space);
         sum.owned += count.owned;
         sum.all += count.all;
     }
-    const auto& draft = The<SquadDraft>();
-    const std::string squad =
-        draft.Complete()
-            ? Texts::Get("Collection_SquadReadyCount", "Équipe complète {0}/{0}", {SquadRules::Size})
-            : Texts::Get("Collection_SquadPendingCount",
-                         "Équipe {0}/{1}. {2} Non enregistrée tant qu'elle est incomplète.",
-                         {int(draft.Cards().size()), SquadRules::Size, SquadRules::Missing(draft.Cards())});
-    return Texts::Get("Collection_Progress", "{0} objets sur {1}", {sum.owned, sum.all}) + "   ·   " + squad;
+    return Texts::Get("Collection_Progress", "{0} objets sur {1}", {sum.owned, sum.all}) + "   ·   " +
+           Texts::Get("Collection_SquadReadyCount", "Équipe complète {0}/{0}", {SquadRules::Size});
 }
 
 void CollectionWindow::FillTile(Rect& cell, const CollectionItem& item) {

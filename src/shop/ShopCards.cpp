@@ -118,8 +118,8 @@ void AddUpright(const Card& card, const CollectionItem& item, Vec2 room) {
     AddPriceOrOwned(words, item, FromBottom(edge, price, edge));
 }
 
-void AddBadge(Rect& words) {
-    Plate& badge = GameUi::Panel(words, "A la une", At(Anchor::TopLeft, {290, 74}),
+void AddBadge(Component& parent, Vec2 corner) {
+    Plate& badge = GameUi::Panel(parent, "A la une", At(Anchor::TopLeft, {290, 74}, corner),
                                  {.top = Color::Hex(0xF2503A),
                                   .bottom = Color::Hex(0xD8352C),
                                   .edge = Color::Hex(0x8A1717),
@@ -134,7 +134,7 @@ void AddBadge(Rect& words) {
 
 /// Text beside the picture: name, origin, description if there is space, price.
 void AddWide(const Card& card, const CollectionItem& item, Vec2 room, bool hero) {
-    const bool low = room.y < 420;
+    const bool low = room.y < (hero ? 480 : 420);
     const float wide = (low ? 0.62f : 0.5f) * room.x, price = low ? 116 : 140, edge = low ? 22 : hero ? 40 : 30;
     AddStage(card.plate, item, Fill(card.rim, card.foot, wide, card.rim));
     Rect& ground = AddGroundBeside(card, wide);
@@ -143,8 +143,10 @@ void AddWide(const Card& card, const CollectionItem& item, Vec2 room, bool hero)
         {.place = Place{{0, 0}, {0, 1}, {0, 0.5f}, {0, 0}, {Line, 0}}, .color = RarityLook::Ink(item.rarity) * 0.85f});
     Rect& words = Ui::Group(ground, "Lignes", Fill(edge, low ? 16 : edge - 10, edge, low ? 12 : edge - 6));
     float top = 0;
-    if (hero) AddBadge(words), top = 90;
-    const float size = low ? 46 : room.x < 1100 && !hero ? 54 : 64;
+    if (hero && low)
+        AddBadge(card.plate, {card.rim + 16, -card.rim - 16});  // over the picture: the words need the room
+    if (hero && !low) AddBadge(words, {0, 0}), top = 90;
+    const float size = low ? (hero ? 56 : 46) : room.x < 1100 && !hero ? 54 : 64;
     Label& name = GameUi::Title(words, "Nom",
                                 {.text = ToUpper(low ? item.ShortName() : item.Name()),
                                  .size = size,

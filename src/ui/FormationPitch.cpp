@@ -44,10 +44,19 @@ void DrawLines(Component& grass) {
     Ui::Box(pitch, "Rond central", {.place = Around({0.975f, 0.5f}, {230, 230}), .color = Chalk, .sprite = Ui::Ring()});
 }
 
-/// The name stands beside the piece, or below it on a narrow pitch if no neighbour is close. Players out of position
-/// are marked.
-void AddName(Component& player, Vec2 room, const PlayerCard* card, PlayerRole role, bool crowded, bool close) {
-    const bool narrow = room.x < 1400, below = narrow && room.y > 750 && !close;
+/// Whether a defender stands where the keeper's name would be, beside the keeper.
+bool CoversKeeperName(const Formation& formation, Vec2 room) {
+    constexpr Vec2 Reach{380, 120};  // of the name from the keeper's middle, and a piece's radius
+    for (int i = 1; i <= formation.defenders; ++i) {
+        const Vec2 away = glm::abs(FormationPitch::Spot(i, formation) - FormationPitch::Spot(0, formation)) * room;
+        if (away.x < Reach.x && away.y < Reach.y) return true;
+    }
+    return false;
+}
+
+/// Players out of position are marked.
+void AddName(Component& player, Vec2 room, const PlayerCard* card, PlayerRole role, bool crowded, bool below) {
+    const bool narrow = room.x < 1400;
     const Vec2 size = crowded ? Vec2(190, 54) : Vec2(narrow ? 230 : 268, 88);
     const Place beside{Vec2(0.5f), Vec2(0.5f), {0, 0.5f}, {crowded ? 34.0f : 44.0f, 0}, size};
     PlateLook look = GameUi::Look(Tone::Dark);
@@ -115,8 +124,11 @@ Button& FormationPitch::AddPlayer(Rect& pitch, const PlayerCard* card, int index
                 {.place = At(Anchor::Centre, Vec2(size * 2.2f)),
                  .color = Color(1, 0.95f, 0.6f, 0.7f),
                  .sprite = Ui::SoftGlow()});
+    // The name stands beside the piece, or below it on a narrow pitch if no neighbour is close.
+    const Vec2 room = pitch.Size();
     const bool close = longest > 2 && formation.WidthScale() < 1 && index > 0;
-    AddName(player, pitch.Size(), card, formation.RoleAt(index), crowded, close);
+    const bool below = (room.x < 1400 && room.y > 750 && !close) || (index == 0 && CoversKeeperName(formation, room));
+    AddName(player, room, card, formation.RoleAt(index), crowded, below);
 
     const auto disc = [&](const char* name, float width, Color color, float lift = 0) -> Image& {
         return Ui::Box(player, name,
