@@ -1,3 +1,4 @@
+#include <deque>
 #include <filesystem>
 #include <map>
 #include <vector>
@@ -51,25 +52,39 @@ std::shared_ptr<FontFace> OpenByName(const std::string& name) {
     return file.empty() ? nullptr : FontFace::Open(file);
 }
 
-/// System fonts for letters that the game's own fonts lack: players' names contain them.
-const std::vector<std::shared_ptr<FontFace>>& SystemFallbacks() {
-    static const auto faces = [] {
-        std::vector<std::shared_ptr<FontFace>> found;
-        for (const char* name :
-             {"NotoSans-Regular.ttf", "Roboto-Regular.ttf", "DejaVuSans.ttf", "NotoSansCJK-Regular.ttc",
-              "DroidSansFallback.ttf", "NotoSansArabic-Regular.ttf", "NotoNaskhArabic-Regular.ttf",
-              "NotoSansHebrew-Regular.ttf", "NotoSansDevanagari-Regular.ttf", "NotoSansThai-Regular.ttf",
-              "NotoSansSymbols-Regular.ttf", "PingFang.ttc", "Arial Unicode.ttf", "arial.ttf"})
-            if (auto face = OpenByName(name)) found.push_back(std::move(face));
-        return found;
-    }();
-    return faces;
+/// Files of the system's fonts, the most likely first. The Noto fonts together contain every script, one each.
+std::vector<std::string> FallbackFiles() {
+    std::vector<std::string> files;
+    for (const char* name : {"NotoSans-Regular.ttf", "Roboto-Regular.ttf", "DejaVuSans.ttf", "NotoSansCJK-Regular.ttc",
+                             "DroidSansFallback.ttf", "PingFang.ttc", "Arial Unicode.ttf", "arial.ttf"})
+        if (std::string file = FindFile(name); !file.empty()) files.push_back(std::move(file));
+    for (const auto& [name, file] : SystemFonts()) {
+        const bool plain = name.find("-Regular.") != name.npos || name.find("-VF.") != name.npos;
+        if (plain && name.starts_with("Noto")) files.push_back(file);
+    }
+    return files;
+}
+
+/// A system font for a letter that the game's own fonts lack: players write their names in any script. Null when there
+/// is none. Fonts are opened only until one has the letter.
+const std::shared_ptr<FontFace>* FindFallback(char32_t code) {
+    static const std::vector<std::string> files = FallbackFiles();
+    static std::deque<std::shared_ptr<FontFace>> open;  // its elements never move
+    static size_t next = 0;
+    for (const auto& face : open)
+        if (face->Has(code)) return &face;
+    while (next < files.size())
+        if (auto face = FontFace::Open(files[next++])) {
+            open.push_back(std::move(face));
+            if (open.back()->Has(code)) return &open.back();
+        }
+    return nullptr;
 }
 
 std::shared_ptr<Font> LoadDefault() {
     auto regular = OpenByName("Inter-Regular.otf"), bold = OpenByName("Inter-Bold.otf");
     if (!regular) regular = bold;
-    if (!regular && !SystemFallbacks().empty()) regular = SystemFallbacks().front();
+    if (const auto* usual = regular ? nullptr : FindFallback(U'A')) regular = *usual;
     if (!regular) {
         LogWarning("[Font] No font on this device: boxes replace the letters");
         regular = FontFace::Boxes();
@@ -117,9 +132,8 @@ const std::shared_ptr<FontFace>& Font::FaceFor(char32_t code, bool bold) const {
         if (written->Has(code)) return written;
     }
     if (const auto& usual = Default()->face; usual->Has(code)) return usual;
-    for (const auto& other : SystemFallbacks())
-        if (other->Has(code)) return other;
-    return FontFace::Boxes();
+    const auto* other = FindFallback(code);
+    return other ? *other : FontFace::Boxes();
 }
 
 template <>
