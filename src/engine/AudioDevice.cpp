@@ -8,11 +8,20 @@
 
 namespace Vorlane {
 
-std::shared_ptr<AudioDevice> AudioDevice::Get() {
-    static std::weak_ptr<AudioDevice> open;
-    auto device = open.lock();
-    if (!device) open = device = std::shared_ptr<AudioDevice>(new AudioDevice);
+std::weak_ptr<AudioDevice>& AudioDevice::Opened() {
+    static std::weak_ptr<AudioDevice> device;
     return device;
+}
+
+std::shared_ptr<AudioDevice> AudioDevice::Get() {
+    auto device = Opened().lock();
+    if (!device) Opened() = device = std::shared_ptr<AudioDevice>(new AudioDevice);
+    return device;
+}
+
+void AudioDevice::Sleep(bool asleep) {
+    if (const auto device = Opened().lock())
+        device->Send([=, &sleeping = device->sleeping](Loudspeaker&) { sleeping = asleep; });
 }
 
 AudioDevice::AudioDevice() : thread([this] { Run(); }) {}
@@ -50,7 +59,7 @@ void AudioDevice::Run() {
         lock.unlock();
         for (const Command& command : now) command(loudspeaker);
         now.clear();
-        playing = loudspeaker.QueueNext();
+        playing = !sleeping && loudspeaker.QueueNext();
         lock.lock();
     }
 }

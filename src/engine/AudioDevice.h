@@ -36,6 +36,8 @@ public:
 
     static std::shared_ptr<AudioDevice> Get();
     ~AudioDevice();
+    /// While the game is in the background, all sounds stand still and the thread sleeps.
+    static void Sleep(bool asleep);
 
     std::shared_ptr<AudioBuffer> Load(AudioSamples samples);
     /// When all voices are in use, replaces the oldest that doesn't loop.
@@ -50,6 +52,7 @@ private:
     using Command = std::function<void(Loudspeaker&)>;
 
     AudioDevice();
+    static std::weak_ptr<AudioDevice>& Opened();
     void Send(Command command);
     void Run();
 
@@ -58,6 +61,7 @@ private:
     std::condition_variable wake;
     std::vector<Command> commands;
     bool stopping = false;
+    bool sleeping = false;  // only for the thread
     std::thread thread;
 };
 

@@ -6,12 +6,25 @@ namespace Vorlane {
 
 double FramePacer::WaitBefore(double now, double refreshRate, double picturesPerSecond) {
     constexpr double tolerance = 0.1;  // refreshes: counts a 59.94 Hz screen as fast enough for 60 frames
+    const double wanted = refreshRate / picturesPerSecond;
+    const int fewest = std::max(1, int(wanted + tolerance));
+    if (fewest > 0.8 * wanted) tooFast = false;  // otherwise it is well above the wanted rate, as 90 instead of 60
     refresh = 1 / refreshRate;
-    refreshesEach = std::max(1, int(refreshRate / picturesPerSecond + tolerance));
+    refreshesEach = fewest + (tooFast ? 1 : 0);
     return std::max(due - now, 0.0);
 }
 
+/// A phone that can't draw 90 frames a second would show them for one or two refreshes in turn.
+void FramePacer::WatchPace(double returned) {
+    constexpr double share = 0.005, latest = 1.08;  // a single slow frame changes nothing
+    const double lasted = (returned - last) / (refreshesEach * refresh);
+    last = returned;
+    pace += share * (std::min(lasted, 2.0) - pace);
+    if (pace > latest) tooFast = true, pace = 1;
+}
+
 void FramePacer::Shown(double asked, double returned) {
+    WatchPace(returned);
     constexpr double blocked = 0.0005;
     if (returned - asked > blocked) {
         // The driver waited for a refresh, which has just begun. Aim the next swap at the middle between two refreshes,

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "engine/AudioDevice.h"
 #include "engine/WorldState.h"
 
 namespace Vorlane {
@@ -92,8 +93,11 @@ bool InputSource::PollWindow() {
             case SDL_WINDOWEVENT: ReportWindow(event.window); break;
             case SDL_APP_WILLENTERBACKGROUND: Focus(false); break;
             // Event polling blocks in the background: report the lost focus first.
-            case SDL_APP_DIDENTERBACKGROUND: return true;
-            case SDL_APP_DIDENTERFOREGROUND: Focus(true); break;
+            case SDL_APP_DIDENTERBACKGROUND: AudioDevice::Sleep(true); return true;
+            case SDL_APP_DIDENTERFOREGROUND:
+                AudioDevice::Sleep(false);
+                Focus(true);
+                break;
         }
     }
     return true;

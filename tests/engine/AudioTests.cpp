@@ -2,8 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <cmath>
 #include <fstream>
+#include <thread>
 
 #include "engine/AudioDevice.h"
 #include "engine/Resources.h"
@@ -74,6 +76,18 @@ TEST_F(Audio, SoundsOverlapAndEndWithTheirObject) {
     source.Play();
     object.Destroy();
     Seconds(0.02f);
+    EXPECT_EQ(device->PlayingVoices(), 0);
+}
+
+TEST_F(Audio, SoundsStandStillWhileTheGameSleeps) {
+    const auto tone = Tone(0.3f);
+    AudioDevice::Sleep(true);
+    source.PlayOnce(tone);
+    std::this_thread::sleep_for(std::chrono::milliseconds(600));
+    EXPECT_EQ(device->PlayingVoices(), 1);
+    AudioDevice::Sleep(false);
+    for (int i = 0; i < 200 && device->PlayingVoices() > 0; ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
     EXPECT_EQ(device->PlayingVoices(), 0);
 }
 

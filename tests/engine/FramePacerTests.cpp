@@ -50,5 +50,22 @@ TEST(FramePacer, ShowsEachFrameForTheSameNumberOfRefreshes) {
         }
 }
 
+TEST(FramePacer, SlowsDownEvenlyOnAScreenThatIsTooFast) {
+    for (const int ahead : {0, 1}) {
+        SimulatedScreen screen{1 / 90.0, ahead};
+        FramePacer pacer;
+        std::mt19937 chance(1);
+        std::uniform_real_distribution<double> work(0.0105, 0.0145);
+        for (int picture = 0; picture < 900; ++picture) {
+            screen.now += work(chance);
+            screen.now += pacer.WaitBefore(screen.now, 90, 60);
+            const double asked = screen.now;
+            const int stood = screen.Show();
+            pacer.Shown(asked, screen.now);
+            if (picture > 300) ASSERT_EQ(stood, 2) << picture << ", " << ahead << " ahead";
+        }
+    }
+}
+
 }  // namespace
 }  // namespace Vorlane

@@ -41,6 +41,7 @@ public class GameActivity extends SDLActivity {
     protected void onCreate(Bundle savedInstanceState) {
         WindowManager.LayoutParams look = getWindow().getAttributes();  // also draw beside the notch
         look.layoutInDisplayCutoutMode = WindowManager.LayoutParams.LAYOUT_IN_DISPLAY_CUTOUT_MODE_SHORT_EDGES;
+        look.preferredRefreshRate = 60;  // the game's own: a faster screen would only cost power
         getWindow().setAttributes(look);
         super.onCreate(savedInstanceState);
     }
