@@ -1,5 +1,6 @@
 #include "online/OnlineLead.h"
 
+#include "base/Failure.h"
 #include "base/Log.h"
 #include "base/Texts.h"
 #include "cards/Kingdoms.h"
@@ -115,12 +116,17 @@ Task<> OnlineLead::Enter(float seconds) {
             photos[size_t(slot)] = RemotePictures::Get(AvatarService::PictureAddress(player->avatar_url));
     co_await Delay(seconds);
     if (The<LiveMatch>().Id() != match) co_return;
-    MatchPlan plan = PlanOf(start);
-    if (The<OnlinePlay>().Resumed()) plan.poster.reset();  // load without the poster: it may be the player's turn
-    for (int slot : {0, 1})
-        if (photos[size_t(slot)].Succeeded() && photos[size_t(slot)].Result())
-            plan.sides[size_t(slot)].photo = photos[size_t(slot)].Result();
-    Matches::Start(std::move(plan));
+    try {
+        MatchPlan plan = PlanOf(start);
+        if (The<OnlinePlay>().Resumed()) plan.poster.reset();  // load without the poster: it may be the player's turn
+        for (int slot : {0, 1})
+            if (photos[size_t(slot)].Succeeded() && photos[size_t(slot)].Result())
+                plan.sides[size_t(slot)].photo = photos[size_t(slot)].Result();
+        Matches::Start(std::move(plan));
+    } catch (...) {
+        ReportFailure("OnlineLead", std::current_exception());
+        The<OnlinePlay>().ReportLoadingFailed(cancellingTakes);
+    }
 }
 
 // ---- Loading

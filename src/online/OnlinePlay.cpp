@@ -195,7 +195,8 @@ Task<Outcome> OnlinePlay::JoinMatchOf(int attempt, Reply<MatchReply> reply) {
         co_return superseded;
     }
     Outcome outcome = reply.outcome;
-    if (outcome && !reply->match_id.empty()) outcome = co_await Join(attempt, reply->match_id);
+    if (outcome && reply->match_id.empty()) outcome = Outcome::Refusal("match_gone");
+    if (outcome) outcome = co_await Join(attempt, reply->match_id);
     if (attempt != currentAttempt) co_return superseded;
     if (outcome) co_return outcome;
     The<VersionCheck>().DemandsUpdate(outcome.code);

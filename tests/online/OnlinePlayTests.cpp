@@ -276,6 +276,26 @@ TEST_F(OnlinePlays, ResumeAnUnfinishedMatchFirst) {
     EXPECT_EQ(LiveMatch::Unfinished(), "");
 }
 
+/// The connection breaks in the frame in which a restarted game gets the result.
+TEST_F(OnlinePlays, ShowTheResultAfterAll) {
+    Preferences::Set("match.unfinished." + The<BackendSession>().UserId(), std::string("U"));
+    for (const bool breaks : {true, false}) {
+        play.Resume();
+        Pass(0.1f);
+        Live().events.received(AnswerTo("join", R"("ok":true,"match":"U")"));
+        for (const auto& [op, body] : {std::pair{OnlineOp::Start, R"({"slot":1,"mode":"ranked"})"},
+                                       {OnlineOp::End, R"({"scores":[1,0],"reason":"time"})"}})
+            Live().events.received(ToJson(LiveMatchMessage{.match = "U", .op = op, .body = body}));
+        if (breaks) Live().events.closed("away");
+        Pass(1.5f);
+        EXPECT_EQ(play.InMatch(), !breaks);
+        EXPECT_EQ(LiveMatch::Unfinished(), "U") << "until the result was shown";
+        if (breaks) Open();
+    }
+    play.Leave();
+    EXPECT_EQ(LiveMatch::Unfinished(), "");
+}
+
 /// The pitch gives the match up by itself when it can't reconnect.
 TEST_F(OnlinePlays, SearchAgainAfterALostMatch) {
     Search();
