@@ -57,12 +57,9 @@ void MatchMenu::Open() {
 }
 
 void MatchMenu::OnFrame() {
+    // The match must not play the player's turns while they look at something else.
+    if (!Input::Focused() && runner->State().IsRunning() && Matches::Lead().Pauses()) Open();
     if (pause.Active() && !IsOpen()) pause.Release();
-}
-
-/// The match must not play the player's turns while they look at something else.
-void MatchMenu::OnFocus(bool focused) {
-    if (!focused && runner->State().IsRunning() && Matches::Lead().Pauses()) Open();
 }
 
 void MatchMenu::HandleEnd() {

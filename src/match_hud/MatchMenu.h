@@ -32,7 +32,6 @@ public:
 private:
     void OnStarted() override;
     void OnFrame() override;
-    void OnFocus(bool focused) override;
     void BuildButton();
     void HandleEnd();
     static void CloseWindows();

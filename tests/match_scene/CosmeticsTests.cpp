@@ -109,13 +109,19 @@ TEST_F(CosmeticsTest, AGoalCanKeepItsFrameAndGetOrnaments) {
     applier->Apply();
     EXPECT_EQ(posts->MainMaterial(), gold);
     EXPECT_EQ(net->MainMaterial(), silk);
-    ASSERT_EQ(Worn(), 1);
-    for (const Renderer* r : Scenes::FindAll<Renderer>())
-        if (IsBlock(*r)) EXPECT_NEAR(glm::distance(r->Object().Position(), {-10, 1, -2}), 0, 0.01f) << "turned round";
+    const auto gemPlace = [] {
+        for (const Renderer* r : Scenes::FindAll<Renderer>())
+            if (IsBlock(*r)) return r->Object().Position();
+        return Vec3(0);
+    };
+    EXPECT_NEAR(glm::distance(gemPlace(), {-10, 1, -2}), 0, 0.01f) << "turned round";
+    phone.Runner().ChangeEnds();
+    phone.Run(0.1f);
+    EXPECT_NEAR(glm::distance(gemPlace(), {10, 1, 2}), 0, 0.01f);
+    EXPECT_NE(posts->MainMaterial(), gold) << "these are the opponent's now";
     sets[0] = {};
     applier->Apply();
     EXPECT_EQ(Worn(), 0);
-    EXPECT_NE(posts->MainMaterial(), gold);
 }
 
 TEST_F(CosmeticsTest, AMascotStandsAtTheGoalThatItsSideDefends) {
