@@ -4,6 +4,7 @@
 
 #include "base/Failure.h"
 #include "engine/Task.h"
+#include "engine/Time.h"
 #include "engine/WorldState.h"
 
 namespace Vorlane {
@@ -22,7 +23,9 @@ bool Over(const Touch& touch) {
 
 // --- touches and keys of one frame ---
 
-void InputState::BeginFrame() {
+void InputState::BeginFrame(float now) {
+    for (Report& report : reports)
+        if (report.at < 0) report.at = std::max(0.0f, now - report.age);
     std::erase_if(touches, Over);
     for (Touch& touch : touches) touch.phase = TouchPhase::Still, touch.delta = Vec2(0);
     typed.clear();
@@ -43,7 +46,7 @@ void InputState::BeginFrame() {
 
 bool InputState::Apply(Report& report) {
     switch (report.kind) {
-        case Report::Finger: return ApplyTouch(report.touch);
+        case Report::Finger: return ApplyTouch(report);
         case Report::Mouse: mouse = report.touch.position; break;
         case Report::Wheel: wheel += report.wheel; break;
         case Report::Back: ++backPresses; break;
@@ -60,20 +63,25 @@ bool InputState::Apply(Report& report) {
     return true;
 }
 
-bool InputState::ApplyTouch(const Touch& report) {
+bool InputState::ApplyTouch(const Report& timed) {
+    const Touch& report = timed.touch;
     auto known = std::find_if(touches.begin(), touches.end(), [&](const Touch& t) { return t.id == report.id; });
     if (report.phase == TouchPhase::Began) {
         // If the previous touch began or ended in this frame, the game must see that first. Otherwise the finger is
         // already down, and the report is ignored.
         if (known != touches.end()) return known->phase != TouchPhase::Began && !Over(*known);
         touches.push_back(report);
+        touchedAt.resize(std::max(touchedAt.size(), size_t(report.id) + 1));
+        touchedAt[size_t(report.id)] = timed.at;
         return true;
     }
     if (known == touches.end() || Over(*known)) return true;  // its beginning was never reported, or it was cancelled
     if (known->phase == TouchPhase::Began) return false;      // the game must see `Began` for one frame first
+    known->phase = report.phase;
+    touchedAt[size_t(report.id)] = timed.at;
+    if (report.phase == TouchPhase::Cancelled) return true;  // it has no position
     known->delta += report.position - known->position;
     known->position = report.position;
-    known->phase = report.phase;
     return true;
 }
 
@@ -92,6 +100,7 @@ void InputState::HandleBack() {
                 break;
             }
         }
+        backPressedAt = Time::RealNow();
     }
 }
 

@@ -14,14 +14,23 @@ namespace {
 
 constexpr int MouseTouch = 0;  // fingers count from 1
 
+std::vector<SDL_FingerID> fingersDown;  // SDL's id + 1; 0: free
+uint32_t lastPoll = 0, thisPoll = 0;    // when PollWindow was called, as SDL_GetTicks
+
 /// Maps SDL's finger ids to small numbers, which stay the same while the finger is down.
 int FingerNumber(SDL_FingerID id, bool lifted) {
-    static std::vector<SDL_FingerID> down;  // SDL's id + 1; 0: free
-    auto place = std::find(down.begin(), down.end(), id + 1);
-    if (place == down.end()) place = std::find(down.begin(), down.end(), 0);
-    if (place == down.end()) place = down.insert(place, 0);
+    auto place = std::find(fingersDown.begin(), fingersDown.end(), id + 1);
+    if (place == fingersDown.end()) place = std::find(fingersDown.begin(), fingersDown.end(), 0);
+    if (place == fingersDown.end()) place = fingersDown.insert(place, 0);
     *place = lifted ? 0 : id + 1;
-    return int(place - down.begin()) + 1;
+    return int(place - fingersDown.begin()) + 1;
+}
+
+/// Seconds since an event happened. On desktops, SDL dates events only when they are polled, so these may be as old as
+/// the poll before.
+float AgeOf(uint32_t timestamp) {
+    const uint32_t happened = int32_t(timestamp - thisPoll) >= 0 ? lastPoll : timestamp;
+    return float(thisPoll - happened) / 1000;
 }
 
 Vec2 PixelsOf(uint32_t windowId, int x, int y) {
@@ -31,22 +40,33 @@ Vec2 PixelsOf(uint32_t windowId, int x, int y) {
     return {float(x) * size.x / float(width), size.y - float(y) * size.y / float(height)};
 }
 
+void ReportTouch(int finger, TouchPhase phase, Vec2 pixels, uint32_t timestamp) {
+    World::Current().Internals().input.Add({.kind = InputState::Report::Finger,
+                                            .touch = {finger, phase, pixels, Vec2(0), finger == MouseTouch},
+                                            .age = AgeOf(timestamp)});
+}
+
 void ReportFinger(const SDL_TouchFingerEvent& finger, TouchPhase phase) {
     const Vec2 size = Screen::Size();
     const int number = FingerNumber(finger.fingerId, phase == TouchPhase::Ended);
-    InputSource::Touch(number, phase, {finger.x * size.x, (1 - finger.y) * size.y});
+    ReportTouch(number, phase, {finger.x * size.x, (1 - finger.y) * size.y}, finger.timestamp);
+}
+
+void CancelFingers() {
+    for (size_t i = 0; i < fingersDown.size(); ++i)
+        if (fingersDown[i]) InputSource::Touch(int(i) + 1, TouchPhase::Cancelled, Vec2(0));
 }
 
 void ReportButton(const SDL_MouseButtonEvent& button, TouchPhase phase) {
     if (button.which == SDL_TOUCH_MOUSEID || button.button != SDL_BUTTON_LEFT) return;
-    InputSource::Touch(MouseTouch, phase, PixelsOf(button.windowID, button.x, button.y), true);
+    ReportTouch(MouseTouch, phase, PixelsOf(button.windowID, button.x, button.y), button.timestamp);
 }
 
 void ReportMotion(const SDL_MouseMotionEvent& motion) {
     if (motion.which == SDL_TOUCH_MOUSEID) return;
     const Vec2 pixels = PixelsOf(motion.windowID, motion.x, motion.y);
     InputSource::MouseMoved(pixels);
-    if (motion.state & SDL_BUTTON_LMASK) InputSource::Touch(MouseTouch, TouchPhase::Moved, pixels, true);
+    if (motion.state & SDL_BUTTON_LMASK) ReportTouch(MouseTouch, TouchPhase::Moved, pixels, motion.timestamp);
 }
 
 void ReportKey(SDL_Keycode key) {
@@ -74,6 +94,7 @@ void ReportWindow(const SDL_WindowEvent& window) {
 
 bool InputSource::PollWindow() {
     if (!SDL_WasInit(SDL_INIT_VIDEO)) return true;
+    lastPoll = std::exchange(thisPoll, SDL_GetTicks());
     for (SDL_Event event; SDL_PollEvent(&event);) {
         switch (event.type) {
             case SDL_QUIT:
@@ -84,6 +105,7 @@ bool InputSource::PollWindow() {
             case SDL_FINGERDOWN: ReportFinger(event.tfinger, TouchPhase::Began); break;
             case SDL_FINGERMOTION: ReportFinger(event.tfinger, TouchPhase::Moved); break;
             case SDL_FINGERUP: ReportFinger(event.tfinger, TouchPhase::Ended); break;
+            case SDL_USEREVENT: CancelFingers(); break;  // see touchesCancelled
             case SDL_MOUSEBUTTONDOWN: ReportButton(event.button, TouchPhase::Began); break;
             case SDL_MOUSEBUTTONUP: ReportButton(event.button, TouchPhase::Ended); break;
             case SDL_MOUSEMOTION: ReportMotion(event.motion); break;
@@ -120,3 +142,14 @@ bool TextInput::IsOpen() {
 }
 
 }  // namespace Vorlane
+
+#ifdef __ANDROID__
+#include <jni.h>
+
+/// Called just before SDL, which reports cancelled touches as lifted fingers.
+extern "C" JNIEXPORT void JNICALL Java_com_dorvexa_vorlane_GameActivity_touchesCancelled(JNIEnv*, jclass) {
+    SDL_Event event{};
+    event.type = SDL_USEREVENT;
+    SDL_PushEvent(&event);
+}
+#endif

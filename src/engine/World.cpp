@@ -139,8 +139,8 @@ void World::Step(float seconds) {
     Use here(*this);
     State& s = *state;
     if (s.nextScene && s.nextScene->framesToWait == 0) s.ChangeScene();  // requested between two frames
-    s.input.BeginFrame();
     s.Advance(seconds);
+    s.input.BeginFrame(Time::RealNow());
     s.RunPosted();
     s.NotifyFocus();
     s.RunStarts();

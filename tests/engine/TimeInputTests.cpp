@@ -73,6 +73,34 @@ TEST(Window, LetsTheScreenSleepAndEndsWithoutItsGraphics) {
     Display::Close();
 }
 
+TEST(Window, HandsCancelledFingersOnAsSuch) {
+    World world;
+    ASSERT_TRUE(Display::Open({.width = 64, .height = 64, .headless = true}));
+    const auto send = [](uint32_t type) {
+        SDL_Event event{};
+        event.type = type;
+        event.tfinger.fingerId = 5;
+        SDL_PushEvent(&event);
+    };
+    const auto phase = [&] {
+        EXPECT_TRUE(InputSource::PollWindow());
+        world.Step(0.02f);
+        return Input::Primary() ? Input::Primary()->phase : TouchPhase::Still;
+    };
+    InputSource::PollWindow();  // what an earlier test has left
+    send(SDL_FINGERDOWN);
+    EXPECT_EQ(phase(), TouchPhase::Began);
+    send(SDL_USEREVENT);  // as GameActivity does before SDL reports the finger as lifted
+    send(SDL_FINGERUP);
+    EXPECT_EQ(phase(), TouchPhase::Cancelled);
+    EXPECT_EQ(phase(), TouchPhase::Still);
+    send(SDL_FINGERDOWN);
+    EXPECT_EQ(phase(), TouchPhase::Began);
+    send(SDL_FINGERUP);
+    EXPECT_EQ(phase(), TouchPhase::Ended);
+    Display::Close();
+}
+
 class TouchInput : public ::testing::Test {
 protected:
     World world;

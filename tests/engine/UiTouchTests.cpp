@@ -1,4 +1,5 @@
 #include "UiFixture.h"
+#include "engine/WorldState.h"
 #include "engine/ui/QuickTaps.h"
 
 namespace Vorlane {
@@ -206,6 +207,54 @@ TEST_F(UiTest, TheSecondOfTwoQuickTapsIsDroppedUnlessAllCount) {
     EXPECT_EQ(clicked, 3);
 }
 
+TEST_F(UiTest, DeliberateControlsWaitUntilTheFingersHaveRested) {
+    auto& button = Ui::Button(canvas, "Acheter", {.place = At(Anchor::Centre, {300, 100})});
+    auto& text = Ui::Label(button, "Texte", {.text = "ACHETER"});
+    button.AddSibling<DeliberateTaps>();
+    int clicked = 0;
+    button.Clicked.Add([&] { ++clicked; });
+    const auto tapsAfter = [&](std::initializer_list<int> pauses) {  // in frames; returns which tap counted, from 1
+        clicked = 0;
+        int counted = 0, tap = 0;
+        for (const int pause : pauses) {
+            Frames(pause - 1);
+            TapAtOnce(Centre);
+            ++tap;
+            if (clicked && !counted) counted = tap;
+        }
+        return counted;
+    };
+    const auto appear = [&] { button.Object().SetActive(false), Frames(), button.Object().SetActive(true); };
+    EXPECT_EQ(tapsAfter({48}), 1) << "a calm tap, 0.8 s after it appeared";
+    EXPECT_EQ(tapsAfter({36, 36, 36, 48}), 4) << "it was pressed";
+    appear();
+    EXPECT_EQ(tapsAfter({36, 36, 36, 48}), 4) << "it appeared";
+    text.SetText("CONFIRMER ?");
+    EXPECT_EQ(tapsAfter({36, 36, 48}), 3) << "it says something else";
+    Frames(48);
+    TapAtOnce(Centre + Vec2(300, 0));
+    EXPECT_EQ(tapsAfter({24}), 1) << "it was there before the player tapped something else";
+    appear();
+    InputSource::Touch(2, TouchPhase::Began, Centre + Vec2(300, 0));
+    EXPECT_EQ(tapsAfter({48}), 1) << "a thumb that lies still on the screen is no tap";
+}
+
+TEST_F(UiTest, TouchesCountFromWhenTheFingerCameDown) {
+    auto& open = Ui::Button(canvas, "Supprimer");
+    int deleted = 0;
+    open.Clicked.Add([&] { Ui::Button(Ui::Root("Fenetre", 500), "Confirmer").Clicked.Add([&] { ++deleted; }); });
+    Tap(Centre);
+    // The next frame takes 0.6 s. The finger comes down early in it.
+    auto& input = world.Internals().input;
+    input.Add({.kind = InputState::Report::Finger, .touch = {1, TouchPhase::Began, Centre}, .age = 0.4f});
+    input.Add({.kind = InputState::Report::Finger, .touch = {1, TouchPhase::Ended, Centre}, .age = 0.3f});
+    world.Step(0.6f);
+    Frames(2);
+    EXPECT_EQ(deleted, 0);
+    Tap(Centre);
+    EXPECT_EQ(deleted, 1);
+}
+
 // --- scrolling ---
 
 class ScrollTest : public UiTest {
@@ -267,6 +316,33 @@ TEST_F(ScrollTest, AFingerStopsItWithoutPressingAnything) {
     EXPECT_EQ(clicked, -1);
     Tap(Centre);
     EXPECT_NE(clicked, -1) << "once it rests";
+}
+
+TEST_F(ScrollTest, GlidesAtTenPicturesASecondToo) {
+    const auto slowFrame = [&] {
+        world.Step(0.1f);
+        world.Draw();
+    };
+    InputSource::Touch(1, TouchPhase::Began, Centre);
+    slowFrame();
+    InputSource::Touch(1, TouchPhase::Moved, Centre + Vec2(0, 80));
+    InputSource::Touch(1, TouchPhase::Ended, Centre + Vec2(0, 80));
+    slowFrame();
+    const float released = Top();
+    slowFrame();
+    EXPECT_GT(Top(), released + 20);
+    TapAtOnce(Centre);
+    EXPECT_EQ(clicked, -1) << "this tap only stops it";
+}
+
+TEST_F(ScrollTest, ASlowListIsStoppedWithoutPressingAnything) {
+    Drag(Centre, Centre + Vec2(0, 120), 4);
+    float before = 0;
+    do before = Top(), Frames();
+    while (Top() - before > 1);
+    EXPECT_GT(Top(), before);
+    TapAtOnce(Centre);
+    EXPECT_EQ(clicked, -1);
 }
 
 TEST_F(ScrollTest, OneFingerAtATimeScrolls) {

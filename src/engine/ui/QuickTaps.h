@@ -1,17 +1,40 @@
 #pragma once
+// Which touches a control accepts. By default it ignores them for a moment after it appeared, moved, changed its text
+// or was pressed, and after a window over it closed. So the second of two quick taps never presses something that the
+// first one brought up.
+
+#include <vector>
+
+#include "base/Math.h"
 #include "engine/Component.h"
 
 namespace Vorlane {
 
-/// By default, a control ignores touches for a moment after it appeared, moved, changed its text or was pressed, and
-/// after a window over it closed. So the second of two quick taps never presses something that the first one brought
-/// up.
-///
 /// Add this next to a button for which every quick tap counts, such as a zoom button.
 class QuickTaps : public Component {
 public:
     /// Whether a touch at this pixel would be accepted now.
     static bool Ready(Vec2 pixel);
+    /// The same for a touch of its middle.
+    static bool Ready(const Component& control);
+};
+
+/// Add this next to a button that costs, deletes, sends or gives something up. It ignores touches until the fingers
+/// have rested for 0.7 s since it came to stand there or changed its text. So taps that hurry an animation never press
+/// it.
+class DeliberateTaps : public Component {
+public:
+    struct Control {
+        Ref<SceneObject> object;
+        Area area;    // pixels
+        float since;  // when it came to stand there, in real seconds
+    };
+    /// For tests: all such controls that a touch would hit now.
+    static std::vector<Control> Shown();
+
+private:
+    void OnEnabled() override;
+    void OnDisabled() override;
 };
 
 }  // namespace Vorlane

@@ -6,7 +6,7 @@
 namespace Vorlane {
 namespace {
 
-constexpr float Slowest = 1;            // units per second; slower movement stops
+constexpr float Slowest = 50;           // units per second; slower movement isn't visible, and stops
 constexpr float Deceleration = 0.135f;  // the share of the velocity that is left after a second
 
 }  // namespace
@@ -71,6 +71,7 @@ void ScrollView::DragMove(const Pointer& pointer) {
 }
 
 void ScrollView::DragEnd(const Pointer&) {
+    if (dragging) OnLateFrame();  // measures this frame too: a slow one may hold the whole flick
     dragging = false;
 }
 
@@ -83,13 +84,15 @@ void ScrollView::OnLateFrame() {
     if (!viewport || !content || seconds <= 0) return;
     const Vec2 place = content->Where().position;
     if (dragging) {
-        velocity = Lerp(velocity, (place - lastPlace) / seconds, seconds * 10);
+        velocity = Lerp(velocity, (place - lastPlace) / seconds, std::min(1.0f, seconds * 10));
         lastPlace = place;
         return;
     }
     velocity *= inertia ? std::pow(Deceleration, seconds) : 0;
     if (Length(velocity) < Slowest) velocity = Vec2(0);
     if (!MoveTo(place + velocity * seconds)) velocity = Vec2(0);
+    if (velocity != Vec2(0))
+        if (UiWorld::State* ui = CurrentUi()) ui->glidingLists.push_back(Id());
 }
 
 }  // namespace Vorlane

@@ -51,11 +51,12 @@ struct UiItem {
     int clip = -1;
     int control = -1;  // the nearest item with a Selectable, itself included
     int firstCopy = 0, copies = 0;
-    bool isField = false;   // its Selectable is an InputField
-    bool arranged = false;  // its parent lays it out
-    bool touchable = true;  // false below a CanvasGroup that lets touches through
-    bool hidden = false;    // a mask that doesn't show its shape
-    bool moved = false;     // in the last Update()
+    bool isField = false;     // its Selectable is an InputField
+    bool deliberate = false;  // its Selectable needs DeliberateTaps
+    bool arranged = false;    // its parent lays it out
+    bool touchable = true;    // false below a CanvasGroup that lets touches through
+    bool hidden = false;      // a mask that doesn't show its shape
+    bool moved = false;       // in the last Update()
 };
 
 /// A part of a canvas that is drawn with one draw call.
@@ -107,6 +108,7 @@ struct CanvasPicture {
 struct TouchSnapshot {
     struct Target {
         uint64_t object = 0;    // id of the graphic's object
+        uint64_t control = 0;   // id of its control's object
         uint64_t textHash = 0;  // of its control's texts
         uint64_t identity = 0;  // recognises a control after its list was built again with new objects
         Area area;              // pixels
@@ -115,6 +117,13 @@ struct TouchSnapshot {
     };
     float since = 0;  // real seconds
     std::vector<Target> targets;
+};
+
+/// A control for deliberate taps only, in the place where it stands.
+struct StandingControl {
+    TouchSnapshot::Target target;  // as it was when it came to stand there
+    float since = 0;               // real seconds
+    bool rested = false;           // the fingers have rested since then
 };
 
 /// One finger, or the hovering mouse.
@@ -126,6 +135,7 @@ struct Finger {
     Ref<SceneObject> pressed, clicked, dragged, hovered;
     Ref<SceneObject> touched;  // what it came down on
     Area touchedArea;          // pixels, as large as it was then
+    float at = 0;              // when it last did something
 };
 
 struct UiWorld::State {
@@ -193,15 +203,22 @@ struct UiWorld::State {
     void Hover(Finger& finger, SceneObject* over);
     void HandleMouse();
     std::vector<Finger> fingers;
-    Finger mouse;  // hovers, and presses with its button
+    std::vector<uint64_t> glidingLists;  // the ids of the scroll views that moved in the last frame
+    Finger mouse;                        // hovers, and presses with its button
 
     // --- what the player has seen, in UiWorldSnapshots.cpp ---
     /// Call after each layout.
     void TakeSnapshot();
-    /// Whether the player has had time to see what a touch hits, so that the touch was meant for it. Null: it hits
-    /// nothing.
-    bool HadTimeToSee(const SceneObject* hit, Vec2 pixel);
-    void RecordTap(const SceneObject& control);
+    /// Whether a touch at that time was meant for what it hits. Null: it hits nothing.
+    bool WasMeant(const SceneObject* hit, Vec2 pixel, float at);
+    bool HadTimeToSee(const UiItem* item, Vec2 pixel, float at) const;
+    bool FingersRested(const StandingControl& control, float at) const;
+    StandingControl* FindStanding(const TouchSnapshot::Target& target);
+    void ListStanding(float now);
+    bool IsCovered(const TouchSnapshot::Target& control) const;
+    /// Call for each touch that begins or ends.
+    void RecordTouch(float at);
+    void RecordTap(const SceneObject& control, float at);
     void HashTexts();
     TouchSnapshot::Target Describe(const UiItem& item) const;
     const UiItem* FindItem(uint64_t objectId) const;
@@ -216,11 +233,13 @@ struct UiWorld::State {
         float at;
     };
     std::vector<Tap> taps;  // controls that were clicked just now
+    std::vector<StandingControl> standing, standingNow;
+    float lastTouch = 0;  // when a finger last came down or was lifted
 
     // --- drawing, in CanvasBuilder.cpp and CanvasPainter.cpp ---
     void Build(CanvasPicture& picture);
     void Paint();
-    std::vector<CanvasPiece> pieces;  // of the canvas that is being built
+    std::vector<CanvasPiece> pieces;    // of the canvas that is being built
     std::vector<uint16_t> lastBatches;  // by screen cell: the last batch that drew there, counted from 1
 };
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/WorldState.h"
 #include "engine/ui/UiState.h"
 
 namespace Vorlane {
@@ -149,6 +150,7 @@ void UiWorld::State::HandleTouch(const Touch& touch) {
     finger.pointer.id = touch.id;
     finger.pointer.delta = touch.phase == TouchPhase::Began ? Vec2(0) : touch.position - finger.pointer.position;
     finger.pointer.position = touch.position;
+    finger.at = World::Current().Internals().input.touchedAt[size_t(touch.id)];
     switch (touch.phase) {
         case TouchPhase::Began: Begin(finger); break;
         case TouchPhase::Moved:
@@ -163,6 +165,7 @@ void UiWorld::State::HandleTouch(const Touch& touch) {
             if (finger.down) End(finger, true);
             break;
     }
+    if (touch.phase != TouchPhase::Moved && touch.phase != TouchPhase::Still) RecordTouch(finger.at);
     FingerOf(touch) = finger;
 }
 
@@ -178,12 +181,13 @@ void UiWorld::State::Begin(Finger& finger) {
     finger.clicked = ListenerAbove(top, PointerListener::Click);
     finger.dragged = ListenerAbove(top, PointerListener::Drag);
     const bool otherDrags = IsDragged(finger.dragged);
-    finger.mayPress = !otherDrags && HadTimeToSee(top, pointer.position);
+    auto* list = finger.dragged && !otherDrags ? finger.dragged->Get<ScrollView>() : nullptr;
+    finger.mayPress = !otherDrags && WasMeant(top, pointer.position, finger.at);
     if (!finger.mayPress) {
         if (finger.dragged == finger.pressed) finger.dragged = nullptr;  // a slider; lists may still scroll
         finger.pressed = finger.clicked = nullptr;
     }
-    if (auto* list = finger.dragged && !otherDrags ? finger.dragged->Get<ScrollView>() : nullptr) list->StopMovement();
+    if (list) list->StopMovement();
     Hover(finger, top);
     Send(finger.pressed, PointerListener::Press, &PointerListener::PointerDown, pointer);
 }
@@ -224,7 +228,7 @@ void UiWorld::State::End(Finger& finger, bool cancelled) {
     SceneObject* top = ObjectUnder(finger);
     if (!pointer.dragging && !cancelled && finger.mayPress) LeaveInputField(top);
     if (finger.clicked && !cancelled && ListenerAbove(top, PointerListener::Click) == finger.clicked) {
-        RecordTap(*finger.clicked);
+        RecordTap(*finger.clicked, finger.at);
         Send(finger.clicked, PointerListener::Click, &PointerListener::PointerClick, pointer);
     }
     if (pointer.dragging) Send(finger.dragged, PointerListener::Drag, &PointerListener::DragEnd, pointer);
@@ -259,6 +263,7 @@ void UiWorld::HandleInput() {
     for (size_t i = 0; i < Input::Touches().size(); ++i) state->HandleTouch(Input::Touches()[i]);
     std::erase_if(state->fingers, [](const Finger& finger) { return !finger.down; });
     state->HandleMouse();
+    state->glidingLists.clear();
 }
 
 // --- queries ---

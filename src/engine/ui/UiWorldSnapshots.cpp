@@ -4,13 +4,16 @@
 #include <algorithm>
 
 #include "engine/Time.h"
+#include "engine/WorldState.h"
 #include "engine/ui/QuickTaps.h"
 #include "engine/ui/UiState.h"
 
 namespace Vorlane {
 namespace {
 
-constexpr float TimeToSee = 0.35f;  // seconds; longer than the time between two quick taps
+// In seconds.
+constexpr float TimeToSee = 0.35f;  // longer than the time between two quick taps
+constexpr float Rest = 0.7f;        // longer than between the taps of somebody who hurries an animation
 
 /// Allows for small movements: buttons pulse, and windows open with an animation.
 Area WithMargin(Area area) {
@@ -47,6 +50,7 @@ TouchSnapshot::Target UiWorld::State::Describe(const UiItem& item) const {
                                  .enabled = cached.alpha > 0.5f && cached.interactable};
     if (item.control < 0) return target;
     const UiItem& control = items[size_t(item.control)];
+    target.control = control.object->Id();
     const size_t row = size_t(control.parent >= 0 ? control.parent : item.control);
     target.textHash = control.isField ? 0 : textHashes[size_t(item.control)];
     target.identity = item.path ^ textHashes[row];  // the row's texts tell equal buttons of a list apart
@@ -62,6 +66,7 @@ void UiWorld::State::TakeSnapshot() {
         if (item.touchable && item.graphic->CatchesTouches()) currentTargets.push_back(Describe(item));
         return true;
     });
+    ListStanding(now);
 
     // Outdated snapshots move to the end, where their memory is reused.
     size_t past = 0;
@@ -101,11 +106,9 @@ bool UiWorld::State::WouldHitSame(const TouchSnapshot& snapshot, const UiItem* h
     return !hit;
 }
 
-bool UiWorld::State::HadTimeToSee(const SceneObject* hit, Vec2 pixel) {
-    Update();
-    HashTexts();
-    const float then = Time::RealNow() - TimeToSee;
-    const UiItem* item = hit ? FindItem(hit->Id()) : nullptr;
+/// Whether what the touch hits was there before, so that the player has seen it.
+bool UiWorld::State::HadTimeToSee(const UiItem* item, Vec2 pixel, float at) const {
+    const float then = at - TimeToSee;
     if (item && item->control >= 0 && WasTapped(items[size_t(item->control)], then)) return false;
     for (size_t i = 0; i < snapshotCount; ++i) {
         const bool wasOver = i + 1 < snapshotCount && snapshots[i + 1].since <= then;
@@ -114,23 +117,105 @@ bool UiWorld::State::HadTimeToSee(const SceneObject* hit, Vec2 pixel) {
     return true;
 }
 
+bool UiWorld::State::WasMeant(const SceneObject* hit, Vec2 pixel, float at) {
+    Update();
+    HashTexts();
+    const UiItem* item = hit ? FindItem(hit->Id()) : nullptr;
+    const ScrollView* list = hit ? hit->GetInParents<ScrollView>() : nullptr;
+    const bool gliding = list && std::ranges::count(glidingLists, list->Id());  // the touch only stops it
+    if (gliding || !HadTimeToSee(item, pixel, at)) return false;
+    const UiItem* control = item && item->control >= 0 ? &items[size_t(item->control)] : nullptr;
+    if (!control || !control->deliberate) return true;
+    const StandingControl* found = FindStanding(Describe(*control));
+    return found && FingersRested(*found, at);
+}
+
+// --- controls for deliberate taps ---
+
+bool UiWorld::State::FingersRested(const StandingControl& control, float at) const {
+    return control.rested ||
+           at - std::max({control.since, lastTouch, World::Current().Internals().input.backPressedAt}) >= Rest;
+}
+
+StandingControl* UiWorld::State::FindStanding(const TouchSnapshot::Target& target) {
+    const auto found = std::ranges::find_if(standing, [&](const StandingControl& known) {
+        const bool same = known.target.object == target.object || known.target.identity == target.identity;
+        return same && known.target.textHash == target.textHash && target.area.Contains(known.target.area.Centre());
+    });
+    return found == standing.end() ? nullptr : &*found;
+}
+
+/// Whether a touch of its middle would hit something else.
+bool UiWorld::State::IsCovered(const TouchSnapshot::Target& control) const {
+    const Vec2 middle = control.area.Centre();
+    for (const TouchSnapshot::Target& target : currentTargets) {  // the topmost first
+        if (target.control == control.object) return false;
+        const UiItem* above = target.area.Contains(middle) ? FindItem(target.object) : nullptr;
+        if (above && Catches(*above, middle)) return true;
+    }
+    return true;
+}
+
+/// A control that moved, changed its text, or was covered or disabled stands there anew.
+void UiWorld::State::ListStanding(float now) {
+    standingNow.clear();
+    for (const UiItem& item : items) {
+        if (!item.deliberate || !item.selectable) continue;
+        const TouchSnapshot::Target target = Describe(item);
+        if (!target.enabled || IsCovered(target)) continue;
+        const StandingControl* known = FindStanding(target);
+        standingNow.push_back(known ? *known : StandingControl{target, now});
+        standingNow.back().target.object = target.object;
+    }
+    std::swap(standing, standingNow);
+}
+
+/// A rest is over when the next touch begins.
+void UiWorld::State::RecordTouch(float at) {
+    for (StandingControl& control : standing) control.rested = FingersRested(control, at);
+    lastTouch = at;
+}
+
+void DeliberateTaps::OnEnabled() {
+    UiTreeChanged();
+}
+void DeliberateTaps::OnDisabled() {
+    UiTreeChanged();
+}
+
+// --- taps ---
+
 bool UiWorld::State::WasTapped(const UiItem& control, float since) const {
     const uint64_t object = control.object->Id(), identity = Describe(control).identity;
     return std::ranges::any_of(
         taps, [&](const Tap& tap) { return tap.at > since && (tap.object == object || tap.identity == identity); });
 }
 
-void UiWorld::State::RecordTap(const SceneObject& control) {
-    const float now = Time::RealNow();
-    std::erase_if(taps, [&](const Tap& tap) { return tap.at <= now - TimeToSee; });
+void UiWorld::State::RecordTap(const SceneObject& control, float at) {
+    std::erase_if(taps, [&](const Tap& tap) { return tap.at <= at - TimeToSee; });
+    std::erase_if(standing, [&](const StandingControl& known) { return known.target.object == control.Id(); });
     const UiItem* item = FindItem(control.Id());
     if (item && item->selectable && !control.Get<QuickTaps>())
-        taps.push_back({control.Id(), Describe(*item).identity, now});
+        taps.push_back({control.Id(), Describe(*item).identity, at});
 }
 
 bool QuickTaps::Ready(Vec2 pixel) {
     UiWorld::State* ui = CurrentUi();
-    return !ui || ui->HadTimeToSee(ui->Topmost(pixel), pixel);
+    return !ui || ui->WasMeant(ui->Topmost(pixel), pixel, Time::RealNow());
+}
+
+std::vector<DeliberateTaps::Control> DeliberateTaps::Shown() {
+    std::vector<Control> shown;
+    UiWorld::State* ui = CurrentUi();
+    for (const StandingControl& control : ui ? ui->standing : std::vector<StandingControl>())
+        if (const UiItem* item = ui->FindItem(control.target.object))
+            shown.push_back({item->object, ui->Describe(*item).area, control.since});
+    return shown;
+}
+
+bool QuickTaps::Ready(const Component& control) {
+    const auto corners = control.Get<Rect>()->Corners();
+    return Ready((corners[0] + corners[2]) / 2.0f);
 }
 
 }  // namespace Vorlane

@@ -4,6 +4,7 @@
 #include <typeindex>
 #include <unordered_map>
 
+#include "engine/ui/QuickTaps.h"
 #include "engine/ui/UiState.h"
 
 namespace Vorlane {
@@ -15,6 +16,7 @@ enum class Role {
     Label,
     Field,
     Control,
+    Deliberate,
     Canvas,
     Group,
     RectMask,
@@ -30,6 +32,7 @@ Role FindRole(Component& c) {
     if (dynamic_cast<Graphic*>(&c)) return Role::Graphic;
     if (dynamic_cast<InputField*>(&c)) return Role::Field;
     if (dynamic_cast<Selectable*>(&c)) return Role::Control;
+    if (dynamic_cast<DeliberateTaps*>(&c)) return Role::Deliberate;
     if (dynamic_cast<Canvas*>(&c)) return Role::Canvas;
     if (dynamic_cast<CanvasGroup*>(&c)) return Role::Group;
     if (dynamic_cast<RectMask*>(&c)) return Role::RectMask;
@@ -136,6 +139,7 @@ private:
                 break;
             case Role::Field: item.isField = true; [[fallthrough]];
             case Role::Control: item.selectable = static_cast<Selectable*>(&component); break;
+            case Role::Deliberate: item.deliberate = true; break;
             case Role::Group: item.group = static_cast<CanvasGroup*>(&component); break;
             case Role::RectMask: masks.rect = true; break;
             case Role::ShapeMask: masks.shape = static_cast<ShapeMask*>(&component); break;

@@ -9,6 +9,7 @@ import android.system.ErrnoException;
 import android.system.Os;
 import android.util.Base64;
 import android.util.Log;
+import android.view.MotionEvent;
 import android.view.WindowManager;
 import java.io.File;
 import java.io.FileOutputStream;
@@ -45,6 +46,15 @@ public class GameActivity extends SDLActivity {
         getWindow().setAttributes(look);
         super.onCreate(savedInstanceState);
     }
+
+    /** Android cancels touches for its own gestures. SDL would report them as lifted fingers, which shoot and buy. */
+    @Override
+    public boolean dispatchTouchEvent(MotionEvent event) {
+        if (event.getActionMasked() == MotionEvent.ACTION_CANCEL) touchesCancelled();
+        return super.dispatchTouchEvent(event);
+    }
+
+    private static native void touchesCancelled();
 
     /** SDL calls this on the game's thread just before the game starts, so slow work is fine here. */
     @Override
