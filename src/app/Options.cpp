@@ -11,7 +11,7 @@ namespace {
 constexpr const char* Usage =
     "Usage:\n"
     "vorlane [SCENE] [--size 1600x720] [--seed N] [--data DIR] [--content DIR] [--server URL]\n"
-    "vorlane --headless --script FILE [--hurried] [the same options]\n";
+    "vorlane --headless --script FILE [--hurried] [--series LINE] [the same options]\n";
 
 template <class T>
 bool ReadNumber(std::string_view text, T& value) {
@@ -35,6 +35,7 @@ bool ReadOption(Options& options, std::string_view name, std::string_view value)
     if (name == "--server") return options.server = value, true;
     if (name == "--resume") return bool(options.restart = FromJson<RestartState>(value));
     if (name == "--size") return ReadSize(value, options.width, options.height);
+    if (name == "--series") return ReadNumber(value, options.series);
     if (name == "--seed") return ReadNumber(value, options.seed.emplace());
     return false;
 }

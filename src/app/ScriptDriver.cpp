@@ -14,6 +14,7 @@
 #include "engine/InputSource.h"
 #include "engine/Time.h"
 #include "engine/UiWorld.h"
+#include "engine/WorldState.h"
 #include "engine/ui/QuickTaps.h"
 
 namespace Vorlane {
@@ -120,8 +121,13 @@ void ScriptDriver::ThrowIfLogged() {
 }
 
 void ScriptDriver::Frame() {
+    if (frozen >= FrameTime) {
+        frozen -= FrameTime;
+        missed += FrameTime;
+        return;
+    }
     if (!InputSource::PollWindow()) throw Failure("the game was told to end");  // Ctrl-C, or its window was closed
-    world.Step(FrameTime);
+    world.Step(FrameTime + std::exchange(missed, 0));
     UiWorld::Current().Layout();
     ThrowIfLogged();
 }
@@ -146,25 +152,44 @@ void ScriptDriver::ThrowIfOffScreen(Vec2 pixel) {
     throw Failure(fmt::format("{:.0f} {:.0f} is outside the screen", pixel.x, pixel.y));
 }
 
-void ScriptDriver::TouchOnce(Vec2 pixel) {
-    InputSource::Touch(Finger, TouchPhase::Began, pixel);
-    Wait(random.Range(0.03f, 0.1f));
-    InputSource::Touch(Finger, TouchPhase::Ended, pixel);
+void ScriptDriver::Touch(int finger, TouchPhase phase, Vec2 pixel) const {
+    world.Internals().input.Add(
+        {.kind = InputState::Report::Finger, .touch = {finger, phase, pixel}, .age = std::max(0.0f, frozen)});
+}
+
+/// Returns how long it took.
+float ScriptDriver::TouchOnce(Vec2 pixel) {
+    const float seconds = random.Range(0.03f, 0.1f);
+    Touch(Finger, TouchPhase::Began, pixel);
+    Wait(seconds);
+    Touch(Finger, TouchPhase::Ended, pixel);
     Frame();
+    return seconds;
+}
+
+/// The times are those from one tap to the next.
+void ScriptDriver::TapRepeatedly(Vec2 pixel, int times, float shortest, float longest) {
+    float last = TouchOnce(pixel);
+    for (int i = 1; i < times; ++i) {
+        Wait(random.Range(shortest, longest) - last);
+        if (i == 1 && line == tapOptions.series) tapOptions.seriesBegins();
+        last = TouchOnce(pixel);
+    }
 }
 
 void ScriptDriver::Tap(Vec2 pixel, bool twice) {
     ThrowIfOffScreen(pixel);
     if (pixel.y < Input::SoftKeyboardHeight()) throw Failure("the soft keyboard covers that point");
-    const float began = Time::RealNow();
-    TouchOnce(pixel);
-    if (!twice && !tapOptions.hurried) return;
-    Wait(began + random.Range(0.12f, 0.35f) - Time::RealNow());
-    TouchOnce(pixel);
+    if (line == tapOptions.series) {
+        TapRepeatedly(pixel, 6, 0.3f, 0.7f);
+        Wait(3);  // until everything that they started has reached the server
+        return Quit();
+    }
+    TapRepeatedly(pixel, twice || tapOptions.hurried ? 2 : 1, 0.12f, 0.35f);
 }
 
 void ScriptDriver::Tap(const std::string& name, bool twice) {
-    constexpr float Timeout = 1;  // seconds: the target may still be appearing
+    constexpr float Timeout = 3;  // seconds: the target may still be appearing
     for (const float end = Time::RealNow() + Timeout;; Frame()) {
         const bool last = Time::RealNow() >= end;
         const auto target = ScreenReader::Find(name);
@@ -175,8 +200,8 @@ void ScriptDriver::Tap(const std::string& name, bool twice) {
     }
 }
 
-static const Touch* FindTouch(int finger) {
-    for (const Touch& touch : Input::Touches())
+static const Vorlane::Touch* FindTouch(int finger) {
+    for (const auto& touch : Input::Touches())
         if (touch.id == finger && touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Cancelled)
             return &touch;
     return nullptr;
@@ -184,26 +209,26 @@ static const Touch* FindTouch(int finger) {
 
 void ScriptDriver::Press(int finger, Vec2 pixel) {
     ThrowIfOffScreen(pixel);
-    InputSource::Touch(finger, FindTouch(finger) ? TouchPhase::Moved : TouchPhase::Began, pixel);
+    Touch(finger, FindTouch(finger) ? TouchPhase::Moved : TouchPhase::Began, pixel);
     Frame();
 }
 
-void ScriptDriver::Lift(int finger) {
-    if (const Touch* touch = FindTouch(finger)) InputSource::Touch(finger, TouchPhase::Ended, touch->position);
+void ScriptDriver::Lift(int finger, TouchPhase how) {
+    if (const auto* touch = FindTouch(finger)) Touch(finger, how, touch->position);
     Frame();
 }
 
 void ScriptDriver::Drag(Vec2 from, Vec2 to, float seconds) {
     ThrowIfOffScreen(from);
     ThrowIfOffScreen(to);
-    InputSource::Touch(Finger, TouchPhase::Began, from);
+    Touch(Finger, TouchPhase::Began, from);
     Frame();
     const int moves = std::max(1, int(std::lround(seconds / FrameTime)));
     for (int i = 1; i <= moves; ++i) {
-        InputSource::Touch(Finger, TouchPhase::Moved, Lerp(from, to, float(i) / float(moves)));
+        Touch(Finger, TouchPhase::Moved, Lerp(from, to, float(i) / float(moves)));
         Frame();
     }
-    InputSource::Touch(Finger, TouchPhase::Ended, to);
+    Touch(Finger, TouchPhase::Ended, to);
     Frame();
 }
 

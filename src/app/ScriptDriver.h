@@ -12,6 +12,7 @@
 
 #include "base/Log.h"
 #include "base/Random.h"
+#include "engine/Input.h"
 #include "engine/World.h"
 
 namespace Vorlane {
@@ -30,8 +31,10 @@ public:
     static void Register(std::string name, std::string parameters, Command command);
 
     struct TapOptions {
-        uint64_t seed = 1;     // decides where on a control a tap lands, and how long it takes
-        bool hurried = false;  // taps everything twice
+        uint64_t seed = 1;                   // decides where on a control a tap lands, and how long it takes
+        bool hurried = false;                // taps everything twice
+        int series = 0;                      // the line whose tap is made six times; then the script ends. 0: none
+        std::function<void()> seriesBegins;  // called after its first tap
     };
     ScriptDriver(World& world, TapOptions tapOptions);
     ~ScriptDriver();
@@ -44,6 +47,8 @@ public:
     // For commands.
     void Frame();
     void Wait(float seconds);
+    /// The game hangs for that long, while the script goes on. Then a single frame catches up.
+    void Freeze(float seconds) { frozen = seconds; }
     /// False if it took longer than `seconds`.
     bool WaitUntil(const std::function<bool()>& done, float seconds);
     static constexpr int Finger = 1;  // the finger that taps and drags
@@ -53,7 +58,7 @@ public:
     void Tap(const std::string& name, bool twice = false);
     /// Puts a finger there, or moves it there if it is already down.
     void Press(int finger, Vec2 pixel);
-    void Lift(int finger);
+    void Lift(int finger, TouchPhase how = TouchPhase::Ended);
     void Drag(Vec2 from, Vec2 to, float seconds);
     void Quit() { finished = true; }
     int Line() const { return line; }
@@ -64,14 +69,17 @@ private:
     void PlayLine(std::string_view line);
     void ThrowIfLogged();
     static void ThrowIfOffScreen(Vec2 pixel);
-    void TouchOnce(Vec2 pixel);
+    void Touch(int finger, TouchPhase phase, Vec2 pixel) const;
+    void TapRepeatedly(Vec2 pixel, int times, float shortest, float longest);
+    float TouchOnce(Vec2 pixel);
 
     World& world;
     const TapOptions tapOptions;
     Random random;
     bool finished = false;
-    int line = 0;     // the line being played, from 1
-    std::mutex mutex;  // any thread may log
+    float frozen = 0, missed = 0;  // seconds: until the game goes on, and since it stopped
+    int line = 0;                  // the line being played, from 1
+    std::mutex mutex;              // any thread may log
     std::string loggedError;
     LogListener listenerBefore;
 };

@@ -137,6 +137,12 @@ void AddScriptCommands() {
     ScriptDriver::Register("lift", "FINGER", [](ScriptDriver& driver, const Arguments& words) {
         driver.Lift(int(ScriptDriver::Number(words[0])));
     });
+    ScriptDriver::Register("cancel", "FINGER", [](ScriptDriver& driver, const Arguments& words) {
+        driver.Lift(int(ScriptDriver::Number(words[0])), TouchPhase::Cancelled);
+    });
+    ScriptDriver::Register("freeze", "SECONDS", [](ScriptDriver& driver, const Arguments& words) {
+        driver.Freeze(ScriptDriver::Number(words[0]));
+    });
     ScriptDriver::Register("focus", "lost|gained", Focus);
     ScriptDriver::Register("resize", "WIDTH HEIGHT", Resize);
     ScriptDriver::Register("key", "back", PressKey);

@@ -6,6 +6,8 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "app/ConfirmationCheck.h"
+#include "app/CostGuard.h"
 #include "app/GameCommands.h"
 #include "app/GameServer.h"
 #include "app/Options.h"
@@ -103,9 +105,11 @@ int Play(const Options& options) {
     if (!OpenDisplay(options)) return 1;
     if (!options.script.empty()) {
         AddGameCommands(options);
+        CheckConfirmations();
         if (options.restart) Scenes::Load(options.scene);
         const int played = options.restart ? options.restart->line : 0;
-        const ScriptDriver::TapOptions tapOptions{options.seed.value_or(1) + uint64_t(played), options.hurried};
+        const ScriptDriver::TapOptions tapOptions{options.seed.value_or(1) + uint64_t(played), options.hurried,
+                                                  options.series, &ExpectNoCosts};
         return ScriptDriver(world, tapOptions).Play(options.script, played);
     }
     if (!Scenes::Load(options.scene)) return 1;

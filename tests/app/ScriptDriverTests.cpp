@@ -107,6 +107,26 @@ TEST_F(Scripts, TapTwiceWhenHurried) {
     EXPECT_EQ(tapsOf("scene Zoom\ntap Zoom", true), 2);
 }
 
+TEST_F(Scripts, TapInSeriesAndWhileTheGameHangs) {
+    Scenes::Register("Zoom", [this](Scene&) {
+        Button& zoom = Ui::Button(Ui::Root("HUD", 0), "Zoom");
+        zoom.AddSibling<QuickTaps>();
+        zoom.Clicked.Add([this] { ++taps; });
+    });
+    int before = -1;
+    const Outcome series = Play("scene Zoom\nwait 0.5\ntap Zoom\nquit after the series\n",
+                                {.series = 3, .seriesBegins = [&] { before = taps; }});
+    EXPECT_EQ(series.status, 0) << series.output;
+    EXPECT_EQ(before, 1);
+    EXPECT_EQ(taps, 6);
+
+    taps = 0;
+    EXPECT_EQ(Play("scene Zoom\nwait 0.5\nfreeze 0.5\ntap 800 360\nwait 0.2\n").status, 0);
+    EXPECT_EQ(taps, 0) << "the game still hangs";
+    EXPECT_EQ(Play("wait 0.1\n").status, 0);
+    EXPECT_EQ(taps, 1);
+}
+
 TEST_F(Scripts, SayWhichLineFailedAndWhy) {
     ScriptDriver::Register("stumble", "", [](ScriptDriver&, auto&) { LogError("[Somewhere] broken"); });
     for (auto [line, message] : std::initializer_list<std::pair<const char*, const char*>>{

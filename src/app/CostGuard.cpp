@@ -1,0 +1,48 @@
+#include "app/CostGuard.h"
+
+#include <algorithm>
+#include <string_view>
+
+#include "backend/ServerCalls.h"
+#include "base/Log.h"
+#include "engine/World.h"
+#include "match_scene/MatchRunner.h"
+
+namespace Vorlane {
+namespace {
+
+constexpr std::string_view Costly[] = {"account_delete", "board_delete",     "collection_use", "cpu_tournament_play",
+                                       "friend_add",     "friend_decline",   "friend_invite",  "friend_remove",
+                                       "google_unlink",  "lucky_wheel_spin", "ranked_bot",     "shop_buy",
+                                       "sign_out",       "tournament_join",  "wallet_draw"};
+
+class CostGuard : public ServerTransport {
+public:
+    explicit CostGuard(std::shared_ptr<ServerTransport> transport) : transport(std::move(transport)) {}
+
+private:
+    void Call(ServerCall call, std::function<void(ServerAnswer)> answered) override {
+        if (std::ranges::find(Costly, call.procedure) != std::end(Costly))
+            LogError("[CostGuard] A repeated tap sent " + call.procedure + " " + call.body);
+        transport->Call(std::move(call), std::move(answered));
+    }
+    std::unique_ptr<LiveLink> OpenLive(std::string token, LiveEvents events) override {
+        return transport->OpenLive(std::move(token), std::move(events));
+    }
+    std::string Address() const override { return transport->Address(); }
+
+    std::shared_ptr<ServerTransport> transport;
+};
+
+}  // namespace
+
+void ExpectNoCosts() {
+    auto& calls = The<ServerCalls>();
+    calls.Use(std::make_shared<CostGuard>(calls.Transport()));
+    if (auto* match = Scenes::FindFirst<Match::Runtime::MatchRunner>())
+        match->Simulation().TurnPassed.Add(match, [](int, int slot) {
+            if (slot == 0) LogError("[CostGuard] A repeated tap gave the player's turn away");
+        });
+}
+
+}  // namespace Vorlane
