@@ -4,6 +4,7 @@
 #include "base/Texts.h"
 #include "cards/Kingdoms.h"
 #include "collection/ItemTile.h"
+#include "engine/ui/QuickTaps.h"
 #include "match_setup/DownloadPrompt.h"
 #include "player/CollectionService.h"
 #include "player/ResourceDownloads.h"
@@ -140,6 +141,7 @@ void ItemSheet::AddEquipButton() {
                                            : ready && equipped ? Tone::Teal
                                                                : Tone::Gold,
                                    .place = Share(Left, 0, 1, 0.17f)});
+    button.AddSibling<DeliberateTaps>();
     button.SetInteractable(!busy && (!fixed || !ready));
     button.Clicked.Add(this, [this, equipped] {
         if (download)

@@ -7,6 +7,7 @@
 #include "cards/CardProgression.h"
 #include "cards/Kingdoms.h"
 #include "collection/ItemTile.h"
+#include "engine/ui/QuickTaps.h"
 #include "match/SquadProgression.h"
 #include "match_setup/DownloadPrompt.h"
 #include "player/ResourceDownloads.h"
@@ -95,10 +96,14 @@ int PlayerSheet::Gain() const {
     return item && Owned() && !Maxed() ? item->GivenXp() : 0;
 }
 
-/// Selects the smallest experience card that the player has, unless they have chosen one.
+/// At first, selects the smallest experience card that the player has. It never moves on to another kind by itself: the
+/// player may still be tapping "upgrade".
 void PlayerSheet::ChooseExperience() {
     const PlayerCollection& collection = The<CollectionService>().Current();
     if (collection.Has(choice.experience)) return;
+    choice.usedUp |= !choice.experience.empty();
+    choice.experience.clear();
+    if (choice.usedUp) return;
     const auto first = std::ranges::find_if(ExperienceCards, [&](const char* id) { return collection.Has(id); });
     choice.experience = first == std::end(ExperienceCards) ? "" : *first;
 }
@@ -276,15 +281,19 @@ void PlayerSheet::AddExperienceCard(Component& panel, int place, const Collectio
     tile.SetInteractable(usable);
     tile.Clicked.Add(this, [this, id = item.id] {
         choice.experience = id;
+        choice.usedUp = false;
         Draw();
     });
 }
 
 void PlayerSheet::AddUpgradeButton(Component& panel, int gain) {
+    const PlayerCollection& collection = The<CollectionService>().Current();
+    const bool more = std::ranges::any_of(ExperienceCards, [&](const char* id) { return collection.Has(id); });
     const std::string caption = Improving() ? Texts::Get("Daily_Busy", "EN COURS…")
                                 : Maxed()   ? Texts::Get("Viewer_Maxed", "AU MAXIMUM")
                                 : !Owned()  ? Texts::Get("Viewer_NotObtained", "NON OBTENUE")
                                 : gain > 0  ? Texts::Get("Viewer_Upgrade", "AMÉLIORER\n+{0} XP", {gain})
+                                : more      ? Texts::Get("Viewer_ChooseXp", "CHOISIS UNE CARTE XP")
                                             : Texts::Get("Viewer_NoXp", "AUCUNE CARTE XP");
     const bool can = gain > 0 && !Improving();
     auto& button = GameUi::Button(panel, "Améliorer",
@@ -292,6 +301,7 @@ void PlayerSheet::AddUpgradeButton(Component& panel, int gain) {
                                    .size = 46,
                                    .tone = can ? Tone::Gold : Tone::Dark,
                                    .place = Share(0.055f, 0.035f, 0.945f, 0.255f)});
+    button.AddSibling<DeliberateTaps>();
     button.SetInteractable(can);
     button.Clicked.Add(this, &PlayerSheet::Improve);
 }

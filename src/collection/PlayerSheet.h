@@ -44,6 +44,7 @@ private:
     struct Choice {
         std::string card;
         std::string experience;  // the item to spend; empty when there is none
+        bool usedUp = false;     // the last item of that kind was spent: the player chooses the next
         bool details = false;
     };
     Choice& choice = The<Choice>();

@@ -7,6 +7,7 @@
 #include "cups/CupLook.h"
 #include "cups/TournamentTexts.h"
 #include "engine/Resources.h"
+#include "engine/ui/QuickTaps.h"
 #include "online/OnlinePlay.h"
 #include "online/VersionCheck.h"
 #include "player/GameContentText.h"
@@ -275,6 +276,7 @@ void CupWindow::AddNext(const Tournament& cup, Rect& panel) {
                                  .tone = Tone::Gold,
                                  .place = FromBottom(44, 146, 40)});
     mainButton->SetInteractable(open);
+    mainButton->AddSibling<DeliberateTaps>();
     mainButton->Clicked.Add(this, [this] { Play(); });
 }
 
@@ -368,6 +370,7 @@ void CupWindow::AddEndButtons(const Tournament& cup, Rect& buttons) {
         buttons, "Rejouer",
         {.text = Texts::Get("Cup_Replay", "REJOUER LA COUPE"), .size = 72, .tone = Tone::Gold, .place = left});
     mainButton->SetInteractable(cup.phase == "open");
+    mainButton->AddSibling<DeliberateTaps>();
     mainButton->Clicked.Add(this, [this] { Restart(); });
     AddBracketButton(buttons, rest);
 }

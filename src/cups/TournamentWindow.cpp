@@ -9,6 +9,7 @@
 #include "cups/TournamentTexts.h"
 #include "engine/Resources.h"
 #include "engine/Time.h"
+#include "engine/ui/QuickTaps.h"
 #include "online/OnlinePlay.h"
 #include "player/CollectionService.h"
 #include "player/TournamentService.h"
@@ -182,6 +183,7 @@ void TournamentWindow::AddAction(const Tournament& t, Rect& card) {
                                                                   : Tone::Teal,
                                    .place = FromBottom(26, 118, 26),
                                    .tags = true});
+    button.AddSibling<DeliberateTaps>();
     button.SetInteractable(!closed);
     button.Clicked.Add(this, [this, id = t.id] {
         const Tournament* now = The<TournamentService>().Find(id);
@@ -292,6 +294,7 @@ void TournamentWindow::AddCupAction(const Tournament& cup, Rect& facts) {
                                    .size = 44,
                                    .tone = Tone::Gold,
                                    .place = FromBottom(20, 124, 22)});
+    if (!cup.joined) button.AddSibling<DeliberateTaps>();
     button.SetInteractable(cup.phase == "open" || cup.joined);
     button.Clicked.Add(this, [this, id = cup.id] {
         const Tournament* now = The<TournamentService>().Find(id);

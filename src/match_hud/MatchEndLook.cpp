@@ -5,6 +5,7 @@
 #include "base/Text.h"
 #include "base/Texts.h"
 #include "engine/Resources.h"
+#include "engine/ui/QuickTaps.h"
 #include "ui/GameUi.h"
 
 namespace Vorlane::Match::Runtime {
@@ -96,6 +97,7 @@ void AddButtons(Component& frame, MatchEndLook& look) {
     };
     look.menuButton = add("Menu", Texts::Get("End_Menu", "MENU"), 460, Tone::Teal);
     look.replayButton = add("Rejouer", Texts::Get("End_Replay", "REJOUER"), 820, Tone::Gold);
+    look.replayButton->AddSibling<DeliberateTaps>();
 }
 
 }  // namespace

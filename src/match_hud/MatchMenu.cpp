@@ -4,6 +4,7 @@
 #include "base/Texts.h"
 #include "engine/Input.h"
 #include "engine/World.h"
+#include "engine/ui/QuickTaps.h"
 #include "match_hud/FindOrCreateDisplay.h"
 #include "match_hud/MatchEndScreen.h"
 #include "match_scene/LoadingCurtain.h"
@@ -188,11 +189,13 @@ void ForfeitWindow::Build(Rect& page) {
          .smallest = 34,
          .place = Fill(30, 180, 30, 30),
          .wrap = true});
+    Place left{{0, 0}, {0.49f, 0}, {0.5f, 0}, {0, 0}, {0, 136}}, right{{0.51f, 0}, {1, 0}, {0.5f, 0}, {0, 0}, {0, 136}};
     Button& confirm = GameUi::Button(page, "Bouton Confirmer",
                                      {.text = Texts::Get("Match_QuitConfirm", "ABANDONNER"),
                                       .size = 50,
                                       .tone = Tone::Red,
-                                      .place = {{0, 0}, {0.49f, 0}, {0.5f, 0}, {0, 0}, {0, 136}}});
+                                      .place = fromRight ? left : right});
+    confirm.AddSibling<DeliberateTaps>();
     confirm.Clicked.Add(menu, [menu, &confirm] {
         confirm.SetInteractable(false);
         GameUi::Caption(confirm).SetText(Texts::Get("Match_Quitting", "ABANDON…"));
@@ -202,7 +205,7 @@ void ForfeitWindow::Build(Rect& page) {
                    {.text = Texts::Get("Match_QuitBack", "RETOUR"),
                     .size = 56,
                     .tone = Tone::Gold,
-                    .place = {{0.51f, 0}, {1, 0}, {0.5f, 0}, {0, 0}, {0, 136}}})
+                    .place = fromRight ? right : left})
         .Clicked.Add(this, &Window::Close);
 }
 

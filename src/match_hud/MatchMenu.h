@@ -4,6 +4,7 @@
 // match goes on. The match's lead decides what forfeiting means.
 
 #include "engine/Time.h"
+#include "ui/OpeningTouch.h"
 #include "ui/Window.h"
 
 namespace Vorlane {
@@ -62,6 +63,8 @@ class ForfeitWindow : public Window {
 private:
     Frame GetFrame() const override;
     void Build(Rect& page) override;
+
+    const bool fromRight = TouchIsOnTheRight();
 };
 
 }  // namespace Vorlane::Match::Runtime

@@ -2,6 +2,7 @@
 
 #include "base/Texts.h"
 #include "engine/Time.h"
+#include "engine/ui/QuickTaps.h"
 #include "match_hud/FindOrCreateDisplay.h"
 #include "match_hud/GoalAnnouncement.h"
 #include "match_hud/PitchObstacles.h"
@@ -43,6 +44,7 @@ void TurnHud::BuildPassButton() {
     Button& button = GameUi::Button(
         safeZone, "Passer mon tour",
         {.text = Texts::Get("Turn_PassShort", "PASSER"), .size = 54, .place = PassButtonPlace, .sound = false});
+    button.AddSibling<DeliberateTaps>();
     button.Clicked.Add(this, &TurnHud::Press);
     passPlate = button.Get<Plate>();
     passLabel = button.Object().GetInChildren<Label>();
@@ -95,6 +97,7 @@ void TurnHud::Show(Offer offer) {
                        : offer == Offer::Resume ? Texts::Get("Turn_Resume", "REPRENDRE")
                                                 : Texts::Get("Turn_PassShort", "PASSER"));
     passPlate->SetLook(GameUi::Look(confirm ? Tone::Gold : Tone::Teal));
+    passPlate->Get<DeliberateTaps>()->SetEnabled(offer != Offer::Resume);
 }
 
 void TurnHud::Press() {

@@ -2,6 +2,7 @@
 
 #include "base/Texts.h"
 #include "engine/World.h"
+#include "engine/ui/QuickTaps.h"
 #include "online/OnlinePlay.h"
 #include "ui/GameUi.h"
 
@@ -33,14 +34,15 @@ void MatchCancelledWindow::Build(Rect& page) {
                     .place = Place{{ranked ? 0 : 0.25f, 0}, {ranked ? 0.47f : 0.75f, 0}, {0.5f, 0}, {0, 0}, {0, 140}}})
         .Clicked.Add(this, &MatchCancelledWindow::Close);
     if (!ranked) return;
-    GameUi::Button(page, "Bouton Rechercher",
-                   {.text = Texts::Get("Cancelled_Search", "RECHERCHER"),
-                    .tone = Tone::Gold,
-                    .place = Place{{0.51f, 0}, {1, 0}, {0.5f, 0}, {0, 0}, {0, 140}}})
-        .Clicked.Add(this, [this] {
-            Close();
-            The<OnlinePlay>().Search();
-        });
+    auto& search = GameUi::Button(page, "Bouton Rechercher",
+                                  {.text = Texts::Get("Cancelled_Search", "RECHERCHER"),
+                                   .tone = Tone::Gold,
+                                   .place = Place{{0.51f, 0}, {1, 0}, {0.5f, 0}, {0, 0}, {0, 140}}});
+    search.AddSibling<DeliberateTaps>();
+    search.Clicked.Add(this, [this] {
+        Close();
+        The<OnlinePlay>().Search();
+    });
 }
 
 }  // namespace Vorlane

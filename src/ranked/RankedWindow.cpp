@@ -6,6 +6,7 @@
 #include "base/Text.h"
 #include "base/Texts.h"
 #include "engine/Resources.h"
+#include "engine/ui/QuickTaps.h"
 #include "online/OnlinePlay.h"
 #include "ranked/BoardRow.h"
 #include "ui/BallRail.h"
@@ -70,6 +71,7 @@ void RankedWindow::AddCard(Rect& page, float boardWidth) {
                                    .size = 76,
                                    .tone = Tone::Gold,
                                    .place = At(Anchor::Bottom, {width, 138}, {0, tall ? 44 : 40})});
+    search.AddSibling<DeliberateTaps>();
     search.Clicked.Add(this, [] { The<OnlinePlay>().Search(); });
     ShowRank();
 }

@@ -4,6 +4,7 @@
 
 #include "base/Texts.h"
 #include "engine/Time.h"
+#include "engine/ui/QuickTaps.h"
 #include "player/GameContentText.h"
 #include "player/RewardService.h"
 #include "player/Wallet.h"
@@ -161,6 +162,7 @@ void LuckyWheelWindow::AddButtons(Rect& column) {
     action->Clicked.Add(this, [this] { Act(false); });
 
     videoButton = GameUi::Button(column, "Tour avec publicité", {.place = Share(0.57f, 0, 1, 0)});
+    for (Button* button : {action.Get(), videoButton.Get()}) button->AddSibling<DeliberateTaps>();
     Rect& inside = Ui::Group(*videoButton, "Offre de pub", Fill(18, 18, 20, 8));
     Ui::Box(inside, "Icône vidéo du bouton",
             {.place = At(Anchor::Left, {110, 110}, {4, 0}),

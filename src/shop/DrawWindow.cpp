@@ -5,6 +5,7 @@
 
 #include "base/Texts.h"
 #include "engine/Time.h"
+#include "engine/ui/QuickTaps.h"
 #include "shop/DrawnCardLook.h"
 #include "shop/Money.h"
 #include "ui/Busy.h"
@@ -159,6 +160,7 @@ void DrawWindow::FillSlot(Rect& place, const DrawSlot& slot) {
     auto& button = GameUi::Button(
         plate, "Tirer " + Wallet::CodeOf(slot.pay),
         {.text = Caption(slot), .size = 66, .tone = tone, .place = FromBottom(34, 146, 28), .sound = false});
+    button.AddSibling<DeliberateTaps>();
     button.SetInteractable(!slot.locked && (!slot.video || slot.payable || slot.CanWatch()));
     button.Clicked.Add(this, [this, pay = slot.pay] { Press(pay); });
 }

@@ -6,6 +6,7 @@
 #include "base/Text.h"
 #include "base/Texts.h"
 #include "cards/Kingdoms.h"
+#include "engine/ui/QuickTaps.h"
 #include "shop/ItemLook.h"
 #include "shop/Money.h"
 #include "shop/ShopItems.h"
@@ -123,8 +124,9 @@ void PurchaseWindow::AddButtons(Rect& page) {
     const int count = 1 + int(enough) + int(twoPrices);
     int at = 0;
     auto add = [&](const char* name, const std::string& text, Tone tone) -> Button& {
+        const int column = fromRight ? count - 1 - at : at;  // keeps "buy" away from the price that was tapped
         Place place = count == 1 ? Share(0.25f, 0, 0.75f, 1)
-                                 : Share(float(at) / float(count), 0, float(at + 1) / float(count), 1);
+                                 : Share(float(column) / float(count), 0, float(column + 1) / float(count), 1);
         place.size.x = -26;
         ++at;
         return GameUi::Button(row, name, {.text = text, .size = 50, .tone = tone, .place = place, .tags = true});
@@ -137,7 +139,10 @@ void PurchaseWindow::AddButtons(Rect& page) {
                                               : Texts::Get("Shop_PayBills", "PAYER {0} BILLETS", {other});
         add("Autre prix", text, Tone::Teal).Clicked.Add(this, &PurchaseWindow::SwitchCurrency);
     }
-    if (enough) add("Confirmer", Texts::Get("Shop_Buy", "ACHETER"), Tone::Gold).Clicked.Add(this, [this] { Buy(); });
+    if (!enough) return;
+    auto& buy = add("Confirmer", Texts::Get("Shop_Buy", "ACHETER"), Tone::Gold);
+    buy.AddSibling<DeliberateTaps>();
+    buy.Clicked.Add(this, [this] { Buy(); });
 }
 
 void PurchaseWindow::SwitchCurrency() {

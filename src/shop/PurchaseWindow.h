@@ -3,6 +3,7 @@
 
 #include "player/Wallet.h"
 #include "ui/Busy.h"
+#include "ui/OpeningTouch.h"
 #include "ui/Window.h"
 
 namespace Vorlane {
@@ -31,6 +32,7 @@ private:
     Task<> Buy();
     Routine Celebrate();
 
+    const bool fromRight = TouchIsOnTheRight();
     const CollectionItem* item = nullptr;
     bool payInTickets = false;  // for an item that also has a price in coins
     bool buying = false;

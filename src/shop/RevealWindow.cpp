@@ -6,6 +6,7 @@
 #include "base/Easing.h"
 #include "base/Texts.h"
 #include "engine/Time.h"
+#include "engine/ui/QuickTaps.h"
 #include "shop/DrawWindow.h"
 #include "shop/DrawnCardLook.h"
 #include "shop/Money.h"
@@ -296,6 +297,7 @@ void RevealWindow::AddOutcome() {
                                   .tone = Tone::Gold,
                                   .place = At(Anchor::Bottom, {600, 144}, {330, 30}),
                                   .icon = Amount::Icon(CurrencyOf(pay))});
+    again.AddSibling<DeliberateTaps>();
     again.Clicked.Add(this, &RevealWindow::DrawAgain);
 }
 

@@ -8,6 +8,7 @@
 #include "engine/Resources.h"
 #include "engine/TaskTools.h"
 #include "engine/Time.h"
+#include "engine/ui/QuickTaps.h"
 #include "online/OnlinePlay.h"
 #include "online/VersionCheck.h"
 #include "player/DataManager.h"
@@ -57,6 +58,7 @@ void ChallengeWindow::Build(Rect& page) {
                              .tone = Tone::Gold,
                              .place = At(Anchor::BottomRight, {990, 142}, {-10, -6})});
     cross = GameUi::CloseButton(page, Around({1, 1}, {116, 116}, {40, 80}));
+    for (Button* button : {accept.Get(), decline.Get(), cross.Get()}) button->AddSibling<DeliberateTaps>();
     accept->Clicked.Add(this, &ChallengeWindow::Accept);
     decline->Clicked.Add(this, &ChallengeWindow::Decline);
     cross->Clicked.Add(this, &ChallengeWindow::Decline);
@@ -167,9 +169,10 @@ void ChallengeWindow::Decline() {
     The<NoticeService>().Drop(Subject());
 }
 
-/// Back declines, but does nothing while joining: the friend already knows that the challenge is accepted.
+/// Back declines like the cross: not before the player has seen the challenge, nor while joining, when the friend
+/// already knows that it is accepted.
 bool ChallengeWindow::Back() {
-    Decline();
+    if (QuickTaps::Ready(*cross)) Decline();
     return true;
 }
 

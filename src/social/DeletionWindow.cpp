@@ -2,6 +2,7 @@
 
 #include "backend/GameSave.h"
 #include "base/Texts.h"
+#include "engine/ui/QuickTaps.h"
 #include "online/OnlinePlay.h"
 #include "player/AccountService.h"
 #include "player/DataManager.h"
@@ -28,15 +29,18 @@ void DeletionWindow::Build(Rect& page) {
                          .place = Fill(20, 170, 20, 10),
                          .wrap = true});
     buttons = Ui::Group(page, "Boutons", {{0, 0}, {1, 0}, {0.5f, 0}, {0, 0}, {0, 140}});
+    const bool left = fromRight;  // the side for the confirmation
     GameUi::Button(*buttons, "Annuler",
-                   {.text = Texts::Get("Account_Delete_Cancel", "ANNULER"), .place = Share(0, 0, 0.42f, 1)})
+                   {.text = Texts::Get("Account_Delete_Cancel", "ANNULER"),
+                    .place = left ? Share(0.58f, 0, 1, 1) : Share(0, 0, 0.42f, 1)})
         .Clicked.Add(this, &DeletionWindow::Close);
-    GameUi::Button(*buttons, "Supprimer",
-                   {.text = Texts::Get("Account_Delete_Confirm", "SUPPRIMER DÉFINITIVEMENT"),
-                    .size = 44,
-                    .tone = Tone::Red,
-                    .place = Share(0.45f, 0, 1, 1)})
-        .Clicked.Add(this, &DeletionWindow::Delete);
+    auto& confirm = GameUi::Button(*buttons, "Supprimer",
+                                   {.text = Texts::Get("Account_Delete_Confirm", "SUPPRIMER DÉFINITIVEMENT"),
+                                    .size = 44,
+                                    .tone = Tone::Red,
+                                    .place = left ? Share(0, 0, 0.55f, 1) : Share(0.45f, 0, 1, 1)});
+    confirm.AddSibling<DeliberateTaps>();
+    confirm.Clicked.Add(this, &DeletionWindow::Delete);
 }
 
 Task<> DeletionWindow::Delete() {

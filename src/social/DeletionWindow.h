@@ -1,5 +1,6 @@
 #pragma once
 #include "ui/Busy.h"
+#include "ui/OpeningTouch.h"
 #include "ui/Window.h"
 
 namespace Vorlane {
@@ -12,6 +13,7 @@ private:
     bool Back() override { return Busy::IsBusy(*buttons); }
     Task<> Delete();
 
+    const bool fromRight = TouchIsOnTheRight();
     std::string userId;  // the account to delete, noted when the window opened
     Ref<Label> text;
     Ref<Rect> buttons;

@@ -6,6 +6,7 @@
 #include "base/Texts.h"
 #include "engine/Resources.h"
 #include "engine/TaskTools.h"
+#include "engine/ui/QuickTaps.h"
 #include "online/OnlinePlay.h"
 #include "online/VersionCheck.h"
 #include "player/NoticeService.h"
@@ -119,6 +120,7 @@ void FriendsWindow::AddNameForm(Rect& page, bool tall) {
         {.text = Texts::Get("Friends_Add", "AJOUTER"),
          .size = 64,
          .place = tall ? Place{{1, 0}, {1, 1}, {1, 0.5f}, {-40, -18}, {550, -116}} : FromBottom(30, 136, 32)});
+    add->AddSibling<DeliberateTaps>();
     add->Clicked.Add(this, &FriendsWindow::Add);
     Landmarks::Set("add friend", {name->Get<Rect>(), add->Get<Rect>()});
     GameUi::Ribbon(card, Texts::Get("Friends_Title", "AMIS"), tall ? 700 : std::min(554.0f, width));
@@ -230,6 +232,7 @@ void FriendsWindow::AddButtons(Rect& row, const FriendEntry& entry) {
              .size = 50,
              .tone = entry.user_id == highlighted ? Tone::Gold : Tone::Teal,
              .place = place(widths.second + 2 * ButtonEdge, widths.main)});
+        main.AddSibling<DeliberateTaps>();
         main.SetInteractable(isRequest || entry.online);
         main.Clicked.Add(this, [this, entry, isRequest, button = Ref<Button>(main)] {
             if (isRequest)
@@ -245,6 +248,7 @@ void FriendsWindow::AddButtons(Rect& row, const FriendEntry& entry) {
     auto& second = GameUi::Button(
         row, "Bouton second",
         {.tone = confirming == entry.user_id ? Tone::Red : Tone::Dark, .place = place(ButtonEdge, widths.second)});
+    second.AddSibling<DeliberateTaps>();
     Rect& content = Ui::Group(second, "Contenu", Fill(14, 14, 14, 4));
     GameUi::Text(content, "Texte", {.text = word, .size = 42, .smallest = 26});
     second.Clicked.Add(this, [this, entry, button = Ref<Button>(second)] { PressSecond(entry, *button); });

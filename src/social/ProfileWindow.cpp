@@ -10,6 +10,7 @@
 #include "cards/Teams.h"
 #include "engine/Resources.h"
 #include "engine/World.h"
+#include "engine/ui/QuickTaps.h"
 #include "player/AvatarService.h"
 #include "player/DataManager.h"
 #include "player/RankedService.h"
@@ -252,9 +253,11 @@ void ProfileWindow::ShowActions() {
     add("Sécuriser", AccountWindow::Title(), shownSecured ? Tone::Teal : Tone::Gold, 0, shownSecured ? 0.34f : 0.56f)
         .Clicked.Add(this, [] { Windows::Open("account"); });
     // Without an e-mail address or a Google login, signing out would lose the account.
-    if (shownSecured)
-        add("Déconnexion", Texts::Get("Profile_SignOut", "SE DÉCONNECTER"), Tone::Teal, 0.355f, 0.665f)
-            .Clicked.Add(this, &ProfileWindow::SignOut);
+    if (shownSecured) {
+        auto& signOut = add("Déconnexion", Texts::Get("Profile_SignOut", "SE DÉCONNECTER"), Tone::Teal, 0.355f, 0.665f);
+        signOut.AddSibling<DeliberateTaps>();
+        signOut.Clicked.Add(this, &ProfileWindow::SignOut);
+    }
     add("Supprimer", ToUpper(Texts::Get("Account_Delete", "Supprimer mon compte")), Tone::Dark,
         shownSecured ? 0.68f : 0.575f, 1)
         .Clicked.Add(this, [] { Windows::Open("delete-account"); });
