@@ -274,8 +274,8 @@ TEST_F(CollectionTest, DoubleTapsCountOnce) {
     for (const char* item : {"xp_small", "xp_small", "emotepack_masques", "ball_soleil"}) GrantItem(item);
     const std::string card = The<CollectionService>().Squad()[2];
     Windows::Open("card", card);
-    Wait(0.5f);
     const auto tapTwice = [this](const char* name) {
+        Wait(0.8f);
         TapAt(Middle(*Windows::Top()->Object().FindDeep(name)->Get<Rect>()), 2);
         Wait(0.5f);
     };
@@ -284,7 +284,6 @@ TEST_F(CollectionTest, DoubleTapsCountOnce) {
     EXPECT_FALSE(The<SquadDraft>().Contains(card));
     for (const char* item : {"emotepack_masques", "ball_soleil"}) {
         Windows::Open("card", item);
-        Wait(0.5f);
         tapTwice("Equiper");
         EXPECT_TRUE(Shows("RETIRER DU MATCH")) << item;
     }

@@ -78,7 +78,7 @@ TEST_F(Guide, LessonsBlockTapsOnPaidButtons) {
     Wait(0.5f);
     EXPECT_FALSE(Windows::Find("draw_card"));
     Tap("J’AI COMPRIS");
-    Wait(0.5f);
+    Wait(0.8f);
     TapAt(price);
     Wait(0.5f);
     EXPECT_TRUE(Windows::Find("draw_card"));

@@ -94,7 +94,7 @@ protected:
     static bool Shows(const std::string& text) { return Find(text); }
     /// Waits first, because taps on something that has just appeared are ignored.
     void Tap(const std::string& text, int times = 1) {
-        Wait(0.4f);
+        Wait(0.8f);
         Label* label = Find(text);
         ASSERT_TRUE(label) << text;
         TapAt(Middle(label->GetRect()), times);

@@ -196,7 +196,7 @@ TEST_F(DrawSlots, ResumeAnUnansweredDrawFirst) {
 TEST_F(DrawSlots, TwoFingersPayOnce) {
     Own(20000, 2000, 100);
     Windows::Open("draw");
-    Wait(0.5f);
+    Wait(0.8f);
     std::vector<Vec2> buttons;
     for (Label* label : Scenes::FindAll<Label>())
         if (label->Text() == "TIRER ×1") buttons.push_back(Middle(label->GetRect()));
