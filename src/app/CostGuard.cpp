@@ -1,6 +1,7 @@
 #include "app/CostGuard.h"
 
 #include <algorithm>
+#include <set>
 #include <string_view>
 
 #include "backend/ServerCalls.h"
@@ -16,13 +17,17 @@ constexpr std::string_view Costly[] = {"account_delete", "board_delete",     "co
                                        "google_unlink",  "lucky_wheel_spin", "ranked_bot",     "shop_buy",
                                        "sign_out",       "tournament_join",  "wallet_draw"};
 
-class CostGuard : public ServerTransport {
+bool expectNone = false;
+
+class WatchedTransport : public ServerTransport {
 public:
-    explicit CostGuard(std::shared_ptr<ServerTransport> transport) : transport(std::move(transport)) {}
+    explicit WatchedTransport(std::shared_ptr<ServerTransport> transport) : transport(std::move(transport)) {}
 
 private:
     void Call(ServerCall call, std::function<void(ServerAnswer)> answered) override {
-        if (std::ranges::find(Costly, call.procedure) != std::end(Costly))
+        const bool paid = call.body.find("\"request_id\"") != std::string::npos;  // the same in each retry
+        const bool isNew = sent.insert(paid ? call.body : call.callId).second;
+        if (expectNone && isNew && std::ranges::find(Costly, call.procedure) != std::end(Costly))
             LogError("[CostGuard] A repeated tap sent " + call.procedure + " " + call.body);
         transport->Call(std::move(call), std::move(answered));
     }
@@ -32,13 +37,18 @@ private:
     std::string Address() const override { return transport->Address(); }
 
     std::shared_ptr<ServerTransport> transport;
+    std::set<std::string> sent;
 };
 
 }  // namespace
 
-void ExpectNoCosts() {
+void CostGuard::Install() {
     auto& calls = The<ServerCalls>();
-    calls.Use(std::make_shared<CostGuard>(calls.Transport()));
+    calls.Use(std::make_shared<WatchedTransport>(calls.Transport()));
+}
+
+void CostGuard::ExpectNone() {
+    expectNone = true;
     if (auto* match = Scenes::FindFirst<Match::Runtime::MatchRunner>())
         match->Simulation().TurnPassed.Add(match, [](int, int slot) {
             if (slot == 0) LogError("[CostGuard] A repeated tap gave the player's turn away");

@@ -106,10 +106,11 @@ int Play(const Options& options) {
     if (!options.script.empty()) {
         AddGameCommands(options);
         CheckConfirmations();
+        if (options.series) CostGuard::Install();
         if (options.restart) Scenes::Load(options.scene);
         const int played = options.restart ? options.restart->line : 0;
         const ScriptDriver::TapOptions tapOptions{options.seed.value_or(1) + uint64_t(played), options.hurried,
-                                                  options.series, &ExpectNoCosts};
+                                                  options.series, &CostGuard::ExpectNone};
         return ScriptDriver(world, tapOptions).Play(options.script, played);
     }
     if (!Scenes::Load(options.scene)) return 1;
