@@ -102,7 +102,7 @@ void MatchDynamics::CheckPostHit(const MatchImpact& impact) {
     constexpr float Near = 0.7f, BesidePost = 0.45f;
     for (const GoalTrigger& goal : Living(runner->arena->goals)) {
         if (!goal.volume) continue;
-        const Bounds mouth = goal.Mouth();
+        const Bounds mouth = goal.volume->WorldBounds();
         const Vec3 closest = glm::clamp(impact.point, mouth.Min(), mouth.Max());
         const float across = std::abs(impact.point.z - mouth.centre.z);
         if (Distance(closest, impact.point) > Near || std::abs(across - mouth.extents.z) > BesidePost) continue;
@@ -129,7 +129,7 @@ void MatchDynamics::CheckNearMiss(Vec3 ball, Vec3 velocity) {
     if (Length(velocity) < Fast || std::abs(velocity.x) < 1) return;
     for (const GoalTrigger& goal : Living(runner->arena->goals)) {
         if (!goal.volume) continue;
-        const Bounds mouth = goal.Mouth();
+        const Bounds mouth = goal.volume->WorldBounds();
         const float ahead = mouth.centre.x - ball.x;
         if (std::abs(ahead) > Near || velocity.x * ahead <= 0) continue;
         const float crossing = ball.z + velocity.z * ahead / velocity.x;

@@ -137,17 +137,9 @@ void AiShotSource::SetWeights(AiBoard& board) const {
 void AiShotSource::AddGoals(AiBoard& board) const {
     const float ahead = playerSlot == 0 ? arena->pitchHalfLength : -arena->pitchHalfLength;
     board.goal = targetGoal ? OnPlane(targetGoal->Position()) : AiPoint{ahead, 0};
-    std::optional<AiPoint> ownGoal;
-    for (const GoalTrigger& goal : Living(arena->goals)) {
-        const bool attacked = goal.scoringSlot == playerSlot;
-        const Bounds mouth = goal.volume ? goal.Mouth() : Bounds{goal.Object().Position(), {0, 0, 1.5f}};
-        (attacked ? board.goalHalfWidth : board.ownGoalHalfWidth) = mouth.extents.z;
-        if (attacked)
-            board.goal = OnPlane(mouth.centre);
-        else
-            ownGoal = OnPlane(mouth.centre);
-    }
-    board.ownGoal = ownGoal.value_or(AiPoint{-board.goal.x, board.goal.z});
+    board.ownGoal = {-board.goal.x, board.goal.z};
+    for (const GoalTrigger& goal : Living(arena->goals))
+        (goal.scoringSlot == playerSlot ? board.goal : board.ownGoal) = OnPlane(goal.Line());
 }
 
 void AiShotSource::AddBall(AiBoard& board) const {

@@ -47,7 +47,7 @@ Vec3 ArenaSetup::FreeSpotNear(const Collider& shape, Vec3 wanted) const {
 }
 
 Vec3 ArenaSetup::FreeSpotOnPitch(const Collider& shape, Vec3 wanted, const SpotTest& allowed) const {
-    constexpr float OffTheLine = 0.05f;  // a ball that touches the goal line scores
+    constexpr float OffTheLine = 0.05f;
     const float farthest = pitchHalfLength - FlatRadius(&shape) - OffTheLine;
     wanted.x = std::clamp(wanted.x, -farthest, farthest);
     return NearestFreeSpot(shape, wanted, [&](Vec3 spot) {

@@ -9,6 +9,8 @@
 #include "engine/Resources.h"
 #include "engine/Time.h"
 #include "engine/World.h"
+#include "match/Pitch.h"
+#include "match_scene/ArenaSetup.h"
 #include "match_scene/BallView.h"
 #include "match_scene/MatchRunner.h"
 
@@ -26,24 +28,26 @@ void GoalTrigger::OnStarted() {
     DressNets();
 }
 
-void GoalTrigger::OnTrigger(Collider& other) {
-    if (runner && other.Object().GetInParents<BallView>()) runner->Shot().ReportGoal(scoringSlot);
+/// The ball's place decides, not a contact with the volume: that begins with the ball's edge, and only once.
+void GoalTrigger::OnFixedStep() {
+    const BallView* ball = runner && runner->arena ? runner->arena->Ball() : nullptr;
+    if (!ball) return;
+    const Vec3 centre = ball->Object().Position();
+    if (Pitch::InGoal(centre.x, centre.z) && centre.x * Line().x > 0) runner->Shot().ReportGoal(scoringSlot);
 }
 
-Bounds GoalTrigger::Mouth() const {
-    Bounds mouth = volume->WorldBounds();
-    mouth.centre.x -= std::copysign(lineMargin / 2, mouth.centre.x);
-    mouth.extents += Vec3(lineMargin / 2, 0, postMargin);
-    return mouth;
+Vec3 GoalTrigger::Line() const {
+    const Vec3 here = Object().Position();
+    return {std::copysign(Pitch::HalfLength, here.x), here.y, here.z};
 }
 
 bool GoalTrigger::Touches(const Bounds& piece) const {
-    return volume && Mouth().Intersects(piece);
+    return volume && volume->WorldBounds().Intersects(piece);
 }
 
 Vec3 GoalTrigger::EvictionOffset(const Bounds& piece, float share) const {
     if (!volume) return Vec3(0);
-    const Bounds goal = Mouth();
+    const Bounds goal = volume->WorldBounds();
     const float inwards = goal.centre.x < 0 ? 1.0f : -1.0f;
     const float line = goal.centre.x + inwards * (goal.extents.x + Clamp01(share) * std::abs(goal.centre.x));
     return {line - (piece.centre.x - inwards * piece.extents.x), 0, 0};

@@ -15,13 +15,12 @@ class GoalTrigger : public Component {
 public:
     static constexpr int CreationOrder = -30;
 
-    int scoringSlot = 0;                   // the side that scores here; the other one defends it
-    Ref<MatchRunner> runner;               // looked up when missing
-    Ref<Collider> volume;                  // if empty, the one on the same object
-    float postMargin = 0, lineMargin = 0;  // gap between the volume and each post, and the line
+    int scoringSlot = 0;      // the side that scores here; the other one defends it
+    Ref<MatchRunner> runner;  // looked up when missing
+    Ref<Collider> volume;     // the space between the posts, behind the line; if empty, the one on the same object
 
-    /// The space between the posts, from the goal line inwards.
-    Bounds Mouth() const;
+    /// The middle of the goal line.
+    Vec3 Line() const;
     bool Touches(const Bounds& piece) const;
     /// How far along x a piece must move to stand `share` of the way from this goal to the centre line.
     Vec3 EvictionOffset(const Bounds& piece, float share) const;
@@ -29,8 +28,8 @@ public:
 private:
     void OnCreated() override;
     void OnStarted() override;
+    void OnFixedStep() override;
     void OnFrame() override;
-    void OnTrigger(Collider& other) override;
 
     void DressNets();
     bool IsNet(const MeshRenderer& renderer) const;

@@ -64,19 +64,11 @@ void AddBorders(Scene& scene) {
 /// The goal that `scoringSlot` attacks.
 void AddGoal(Scene& scene, int scoringSlot) {
     constexpr float Depth = Pitch::GoalDepth, HalfMouth = Pitch::GoalHalfWidth, NetWall = 0.5f;
-    // A fast ball sinks into the wall beside the goal before it bounces, and one that rolls along the wall touches the
-    // line: neither may reach the trigger.
-    constexpr float PostMargin = 0.27f, LineMargin = 0.05f;
     const float side = scoringSlot == 0 ? 1 : -1;
     SceneObject& goal = scene.AddInactive(scoringSlot == 0 ? "But droit" : "But gauche");
     goal.SetPosition({side * (Pitch::HalfLength + Depth / 2), PionModel::CentreHeight, 0});
-    goal.Add<BoxCollider>(Vec3{Depth - LineMargin, WallHeight, 2 * (HalfMouth - PostMargin)},
-                          Vec3{side * LineMargin / 2, 0, 0})
-        .SetTrigger(true);
-    auto& trigger = goal.Add<GoalTrigger>();
-    trigger.scoringSlot = scoringSlot;
-    trigger.postMargin = PostMargin;
-    trigger.lineMargin = LineMargin;
+    goal.Add<BoxCollider>(Vec3{Depth, WallHeight, 2 * HalfMouth}).SetTrigger(true);
+    goal.Add<GoalTrigger>().scoringSlot = scoringSlot;
 
     SceneObject& cage = goal.AddChild("Cage");
     cage.Add<NetCatch>();

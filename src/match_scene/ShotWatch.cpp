@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "base/Texts.h"
+#include "match/Pitch.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/BallView.h"
 #include "match_scene/MatchRunner.h"
@@ -94,19 +95,24 @@ bool ShotWatch::Watches() const {
 
 // ---- The ball
 
+/// A ball behind the goal line is a goal: nobody stops, receives or deflects it any more.
+static bool IsIn(Vec3 ball) {
+    return Pitch::InGoal(ball.x, ball.z);
+}
+
 BallOutcome ShotWatch::BallRolls(Vec3 from, Vec3 to) {
     if (!Watches()) return {};
     const BallView& ball = *match.arena->Ball();
     Vec3 point(0);
     if (MoabiStops(from, to, point)) return {BallOutcome::Stopped, point};
     PionView* defender = Parrier(from, to, ball.Radius(), point);
-    if (defender && ball.ClearPath(from, point, *defender) && Parries(*defender, point)) {
+    if (defender && !IsIn(point) && ball.ClearPath(from, point, *defender) && Parries(*defender, point)) {
         const Vec3 theirs = defender->Body() ? defender->Body()->Velocity() : Vec3(0);
         NoteContact(*defender, ball.Body()->Velocity() - theirs);
         return {BallOutcome::Stopped, point};
     }
     PionView* receiver = PassReceiver(from, to, ball.Radius(), point);
-    if (receiver && ball.ClearPath(from, point, *receiver) && Receives(*receiver))
+    if (receiver && !IsIn(point) && ball.ClearPath(from, point, *receiver) && Receives(*receiver))
         return {BallOutcome::Received, point, receiver};
     return {};
 }
@@ -116,6 +122,7 @@ BallOutcome ShotWatch::BallMeets(PionView& pion, Vec3 velocity, bool rollsOver) 
     if (pion.ownerSlot != match.State().activeSlot) shot.rattanLive = false;
     const BallView& ball = *match.arena->Ball();
     const Vec3 here = ball.Object().Position();
+    if (IsIn(here)) return {};
     if (!ball.Body()->Kinematic() && Parries(pion, here)) {
         NoteContact(pion, velocity);
         return {BallOutcome::Stopped, here};

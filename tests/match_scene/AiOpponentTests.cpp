@@ -102,9 +102,8 @@ TEST_F(Opponent, SeesThePitchAsItIs) {
     EXPECT_EQ(behind.defenseWeight, level.defenseWeight);
     EXPECT_EQ(level.minPower, 0.05f);
     EXPECT_EQ(level.maxPower, 0.05f);
-    EXPECT_NEAR(level.goal.x, -10.5f, 0.01f);
-    EXPECT_NEAR(level.ownGoal.x, 10.5f, 0.01f);
-    EXPECT_NEAR(level.goalHalfWidth, Pitch::GoalHalfWidth, 0.01f);
+    EXPECT_EQ(level.goal, (AiPoint{-Pitch::HalfLength, 0})) << "the goal line";
+    EXPECT_EQ(level.ownGoal, (AiPoint{Pitch::HalfLength, 0}));
     EXPECT_EQ(level.ball, (AiPoint{3, 1}));
     EXPECT_EQ(level.pieces.size(), size_t(Phone::Pieces));
 }

@@ -33,6 +33,44 @@ TEST_F(GoalMouth, SendPiecesAShareOfTheWayToTheCentre) {
     EXPECT_FALSE(RightGoal().Touches({{9.4f, Height, 0}, Vec3(0.5f)}));
 }
 
+TEST_F(GoalMouth, CountABallWhoseCentreIsBehindTheLine) {
+    const struct {
+        Vec2 place;
+        std::array<int, 2> scores;
+    } cases[] = {{{9.98f, 0}, {0, 0}}, {{10.02f, 0}, {1, 0}}, {{10.02f, -1.5f}, {1, 0}}, {{-10.02f, 1.5f}, {0, 1}}};
+    for (const auto& [place, scores] : cases) {
+        Phone match;
+        match.StartPlay();
+        match.ClearPitch({});
+        match.PutBall(place);
+        match.Run(0.1f);
+        EXPECT_EQ(match.State().scores, scores) << place.x << ' ' << place.y;
+    }
+}
+
+/// Off the post and back, and along the end wall across the mouth.
+TEST_F(GoalMouth, StayWithoutAGoalWhenTheBallOnlyTouchesTheLine) {
+    const struct {
+        Vec2 ball, shooter, direction;
+        float power;
+    } cases[] = {{{7.5f, -0.4f}, {5.824f, -1.823f}, {0.762f, 0.647f}, 1}, {{9.6f, -3.2f}, {9.4f, -4.4f}, {0, 1}, 0.8f}};
+    for (const auto& c : cases) {
+        Phone match;
+        match.StartPlay();
+        match.ClearPitch({2});
+        match.Put(2, c.shooter);
+        match.PutBall(c.ball);
+        match.Shoot(2, c.direction, c.power);
+        float farthest = 0;
+        while (match.State().phase == MatchPhase::Resolving) {
+            match.Step();
+            farthest = std::max(farthest, match.At(-1).x);
+        }
+        EXPECT_EQ(match.State().scores[0], 0);
+        EXPECT_GT(farthest, 9.65f) << "it was at the line";
+    }
+}
+
 TEST_F(GoalMouth, RippleTheirOwnNetWhenTheScoreGoesUp) {
     MeshRenderer &net = AddNet("Plane.002", 10.5f), &farNet = AddNet("Plane", -10.5f),
                  &post = AddNet("Plane.001", 10.5f);

@@ -26,17 +26,43 @@ struct MatchReport {
     char fault[120] = "";
 };
 
+void Note(MatchReport& report, const Phone& phone, const char* fault, int piece, Vec2 at) {
+    if (!report.fault[0])
+        snprintf(report.fault, sizeof report.fault, "%s: piece %d at %g, %g in turn %d", fault, piece, at.x, at.y,
+                 phone.State().turnIndex);
+}
+
 void Watch(const Phone& phone, MatchReport& report) {
     for (int id = -1; id < Phone::Pieces; ++id) {
         const Vec2 at = phone.At(id);
         const bool inside = std::abs(at.x) <= 11 && std::abs(at.y) <= 6;  // also false for NaN
-        if (!inside && !report.fault[0])
-            snprintf(report.fault, sizeof report.fault, "piece %d at %g, %g in turn %d", id, at.x, at.y,
-                     phone.State().turnIndex);
+        if (!inside) Note(report, phone, "outside", id, at);
         for (float value : {at.x, at.y})
             report.fingerprint = (report.fingerprint ^ std::bit_cast<uint32_t>(value)) * 1099511628211u;
     }
 }
+
+/// Checks that a goal counts when the ball's centre is behind the goal line, and only then.
+class GoalJudge {
+public:
+    GoalJudge(Phone& phone, MatchReport& report) : phone(phone), report(report) {
+        phone.Rules().GoalScored.Add([this](int, int) {
+            if (!BallIsIn()) Note(this->report, this->phone, "goal without the ball", -1, this->phone.At(-1));
+        });
+    }
+    void Look() {
+        constexpr int Late = 2;  // frames until the next physics step notices it
+        framesInside = phone.State().BallInPlay() && BallIsIn() ? framesInside + 1 : 0;
+        if (framesInside > Late) Note(report, phone, "no goal", -1, phone.At(-1));
+    }
+
+private:
+    bool BallIsIn() const { return std::abs(phone.At(-1).x) > 10 && std::abs(phone.At(-1).y) < 1.8f; }
+
+    Phone& phone;
+    MatchReport& report;
+    int framesInside = 0;
+};
 
 /// Counts for how many turns nobody touches the ball.
 class IdleBall {
@@ -63,8 +89,10 @@ MatchReport PlayMatch(uint64_t seed) {
     Phone& phone = match.phone;
     phone.Rules().PowerArmed.Add([&](const PowerCommand& command) { report.powers |= 1u << int(command.power); });
     IdleBall idle(phone);
+    GoalJudge judge(phone, report);
     match.Play(LongestMatch, [&] {
         Watch(phone, report);
+        judge.Look();
         idle.Look();
     });
     report.idleTurns = idle.Longest();

@@ -27,8 +27,7 @@ bool RockSphereEffect::InItsTurn() const {
 // ---- The caster's shot
 
 GoalTrigger* RockSphereEffect::AttackedGoal(int slot) const {
-    GoalTrigger* goal = runner && runner->arena ? runner->arena->GoalOf(slot) : nullptr;
-    return goal && goal->volume ? goal : nullptr;
+    return runner && runner->arena ? runner->arena->GoalOf(slot) : nullptr;
 }
 
 bool RockSphereEffect::PrepareAim(const ShotCommand& shot) {
@@ -36,9 +35,8 @@ bool RockSphereEffect::PrepareAim(const ShotCommand& shot) {
     if (active || shot.pionId != caster || shot.turnIndex != turn) return false;
     const GoalTrigger* goal = AttackedGoal(shot.playerSlot);
     if (!goal) return false;
-    const Bounds mouth = goal->Mouth();
     goalAim = GoalShotAssist::AimedAtGoal(OnPlane(ball.Object().Position()), {shot.dirX, shot.dirZ},
-                                          OnPlane(mouth.centre), mouth.extents.z, ball.Radius());
+                                          OnPlane(goal->Line()), Pitch::GoalHalfWidth, ball.Radius());
     return goalAim;
 }
 
@@ -52,9 +50,9 @@ void RockSphereEffect::Strike(PionView& pion) {
 
     incoming = ClampLength(body->Velocity(), ball.EffectiveMaxSpeed());
     if (const GoalTrigger* goal = goalAim ? AttackedGoal(pion.ownerSlot) : nullptr) {
-        const Bounds mouth = goal->Mouth();
-        const AiPoint aimed = GoalShotAssist::CorrectVelocity(OnPlane(ball.Object().Position()), OnPlane(incoming),
-                                                              OnPlane(mouth.centre), mouth.extents.z, ball.Radius());
+        const AiPoint aimed =
+            GoalShotAssist::CorrectVelocity(OnPlane(ball.Object().Position()), OnPlane(incoming), OnPlane(goal->Line()),
+                                            Pitch::GoalHalfWidth, ball.Radius());
         incoming = {aimed.x, incoming.y, aimed.z};
     }
     body->SetVelocity(incoming);
