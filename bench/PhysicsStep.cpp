@@ -38,8 +38,7 @@ Vec3 ShotOf(int i, int round) {
 static void StepOfOurWorld(benchmark::State& state) {
     World world;
     World::Use here(world);
-    auto material = std::make_shared<PhysicsMaterial>();
-    material->bounciness = 0.6f, material->dynamicFriction = 0.05f, material->bounceCombine = Combine::Maximum;
+    Physics::SetMaterial({.friction = 0.05f, .bounciness = 0.6f});
     for (const Wall& wall : Walls) {
         SceneObject& object = Scenes::NewObject("Wall");
         object.SetPosition(wall.centre);
@@ -49,7 +48,7 @@ static void StepOfOurWorld(benchmark::State& state) {
     for (int i = 0; i < Bodies; ++i) {
         SceneObject& object = Scenes::NewObject("Piece");
         object.SetPosition(StartOf(i));
-        object.Add<SphereCollider>(0.5f).SetMaterial(material);
+        object.Add<SphereCollider>(0.5f);
         bodies.push_back(&object.Add<RigidBody>());
         bodies.back()->SetUseGravity(false);
         bodies.back()->SetFreedom({.moveY = false, .turnX = false, .turnZ = false});

@@ -204,8 +204,8 @@ void Physics::SyncTransforms() {
     Here().SyncTransforms();
 }
 
-void Physics::SetBounceThreshold(float speed) {
-    Here().solving.m_restitutionVelocityThreshold = std::max(0.0f, speed);
+void Physics::SetMaterial(const PhysicsMaterial& material) {
+    Here().SetMaterial(material);
 }
 
 }  // namespace Vorlane

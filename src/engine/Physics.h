@@ -14,12 +14,10 @@ namespace Vorlane {
 class Mesh;
 class RigidBody;
 
-enum class Combine { Average, Minimum, Multiply, Maximum };    // two colliders use the later of their modes
-
+/// How everything in a world slides and bounces.
 struct PhysicsMaterial {
-    std::string name;
-    float dynamicFriction = 0.6f, staticFriction = 0.6f, bounciness = 0;
-    Combine frictionCombine = Combine::Average, bounceCombine = Combine::Average;
+    float friction = 0.6f, bounciness = 0;
+    float bounceThreshold = 0.5f;                 // slower contacts don't bounce
 };
 
 /// A solid shape, or with `trigger` a region that only reports what enters it. It moves with the nearest RigidBody on
@@ -28,8 +26,6 @@ class Collider : public Component {
 public:
     bool IsTrigger() const { return trigger; }
     void SetTrigger(bool on);
-    std::shared_ptr<const PhysicsMaterial> Material() const { return material; }
-    void SetMaterial(std::shared_ptr<const PhysicsMaterial> m) { material = std::move(m); }
     RigidBody* Body() const;
     /// Axis-aligned box around the shape.
     Bounds WorldBounds() const;
@@ -43,7 +39,6 @@ protected:
     void OnDestroyed() override;
 
     bool trigger = false;
-    std::shared_ptr<const PhysicsMaterial> material;
     std::shared_ptr<void> handle;                 // the physics world's ColliderEntry
 };
 
@@ -174,7 +169,7 @@ public:
 
     /// Moves the bodies to transforms that changed since the last step. Each step also does this itself.
     static void SyncTransforms();
-    static void SetBounceThreshold(float speed);  // slower contacts don't bounce
+    static void SetMaterial(const PhysicsMaterial& material);
 };
 
 }  // namespace Vorlane

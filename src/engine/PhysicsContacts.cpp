@@ -13,28 +13,6 @@ namespace {
 
 constexpr float PartingSpeed = 5;  // most speed at which overlapping bodies are pushed apart, units/s
 
-const PhysicsMaterial& MaterialOf(const ColliderEntry& entry) {
-    static const PhysicsMaterial plain;
-    const auto& own = entry.collider.Get()->Material();
-    return own ? *own : plain;
-}
-
-float Combined(float a, float b, Combine how) {
-    switch (how) {
-        case Combine::Average: return (a + b) / 2;
-        case Combine::Minimum: return std::min(a, b);
-        case Combine::Multiply: return a * b;
-        case Combine::Maximum: return std::max(a, b);
-    }
-    return 0;
-}
-
-void SetMaterials(btManifoldPoint& point, const PhysicsMaterial& a, const PhysicsMaterial& b) {
-    point.m_combinedFriction =
-        Combined(a.dynamicFriction, b.dynamicFriction, std::max(a.frictionCombine, b.frictionCombine));
-    point.m_combinedRestitution = Combined(a.bounciness, b.bounciness, std::max(a.bounceCombine, b.bounceCombine));
-}
-
 btVector3 VelocityOf(const UserData& userData) {
     return userData.body ? userData.body->bullet->getLinearVelocity() : btVector3(0, 0, 0);
 }
@@ -119,7 +97,8 @@ void PhysicsWorld::State::CollectSolid(btPersistentManifold& manifold, const Use
         }
         if (point.getDistance() > 0) continue;
         touches = true;
-        SetMaterials(point, MaterialOf(first), MaterialOf(second));
+        point.m_combinedFriction = material.friction;
+        point.m_combinedRestitution = material.bounciness;
         // Not needed for slow contacts: they hardly overlap.
         if (-speed.dot(point.m_normalWorldOnB) > solving.m_restitutionVelocityThreshold)
             secondsAgo = std::max(secondsAgo, std::min(seconds, SinceTouch(manifold, point, speed)));

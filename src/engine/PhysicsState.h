@@ -107,7 +107,7 @@ struct PhysicsWorld::State {
     std::vector<std::shared_ptr<BodyEntry>> bodies;
     std::vector<Pair> ignored;  // sorted
     static constexpr Vec3 Gravity{0, -9.81f, 0};
-    btContactSolverInfo solving;
+    void SetMaterial(const PhysicsMaterial& m);
 
 private:
     void UpdateBullet(ColliderEntry& entry);
@@ -164,6 +164,8 @@ private:
     btDbvtBroadphase broadphase;
     btCollisionWorld world{&dispatcher, &broadphase, &configuration};
     btSequentialImpulseConstraintSolver solver;
+    btContactSolverInfo solving;
+    PhysicsMaterial material;
 
     bool outdated = false;
     uint64_t serials = 0;

@@ -29,7 +29,7 @@ static btDefaultCollisionConstructionInfo SmallPools() {
 PhysicsWorld::State::State() : configuration(SmallPools()) {
     world.setForceUpdateAllAabbs(false);
     solving.m_solverMode = 0;  // no SIMD: its results differ between processors
-    solving.m_restitutionVelocityThreshold = 0.5f;
+    SetMaterial({});
     // Separating overlapping bodies must not add speed, so that bounces stay exact.
     solving.m_splitImpulsePenetrationThreshold = 0;
 }
@@ -38,6 +38,11 @@ PhysicsWorld::State::~State() {
     // Components may outlive this world while a game shuts down.
     for (auto& entry : colliders) RemoveFromBullet(*entry), entry->world = nullptr, entry->body = nullptr;
     for (auto& entry : bodies) RemoveFromBullet(*entry), entry->world = nullptr;
+}
+
+void PhysicsWorld::State::SetMaterial(const PhysicsMaterial& m) {
+    material = m;
+    solving.m_restitutionVelocityThreshold = m.bounceThreshold;
 }
 
 // --- a step ---

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "match/MatchConfig.h"
 #include "match/Passes.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/BallView.h"
@@ -14,7 +13,6 @@
 namespace Vorlane {
 
 using namespace Match::Runtime;
-using Match::MatchPace;
 
 namespace {
 
@@ -43,7 +41,7 @@ float PowerFor(const MatchRunner& runner, const PionView& passer, Vec2 run, Vec2
         Strike * passer.BallStrikeMultiplier() * mass / (mass + ball.mass) * glm::dot(run / Length(run), roll);
     const float atBall = std::sqrt(2 * ball.EffectiveDeceleration() * far * Spare) / ballPerPasserSpeed;
     const float launch = std::sqrt(atBall * atBall + 2 * passer.EffectiveDeceleration() * Length(run));
-    return launch / (MatchPace::Speed(runner.Config().maxShotSpeed) * passer.ShotSpeedMultiplier());
+    return launch / passer.ShotSpeed(1);
 }
 
 /// The pass that makes the ball roll past the receiver's centre at `aside` times its reach. None when the passer would

@@ -152,14 +152,13 @@ void AiShotSource::AddBall(AiBoard& board) const {
 }
 
 void AiShotSource::AddPieces(AiBoard& board) const {
-    const float fullSpeed = MatchPace::Speed(runner->Config().maxShotSpeed);
     ForEachPion([&](const PionView& pion) {
         board.pieces.push_back({.id = pion.pionId,
                                 .slot = pion.ownerSlot,
                                 .bound = !MayShoot(pion),
                                 .position = OnPlane(pion.Object().Position()),
                                 .radius = FlatRadius(pion.Bounds()),
-                                .speed = fullSpeed * pion.ShotSpeedMultiplier(),
+                                .speed = pion.ShotSpeed(1),
                                 .braking = pion.EffectiveDeceleration(),
                                 .mass = pion.EffectiveMass(),
                                 .strike = pion.BallStrikeMultiplier() * runner->Powers().StrikeBoost(pion.pionId)});

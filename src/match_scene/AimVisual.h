@@ -57,7 +57,7 @@ private:
 
     // AimVisualPrediction.cpp
     LineRenderer& FaintLine(Ref<LineRenderer>& kept, const LineLook& looks);
-    void Trace(const PionView& pion, Vec3 ahead, float length, bool veiled, std::vector<Vec3>& path) const;
+    void Trace(const PionView& pion, Vec3 velocity, float length, bool veiled, std::vector<Vec3>& path) const;
     void ShowSpread(const PionView& pion, Vec3 way, float degrees, bool veiled);
 
     Ref<LineRenderer> arrowHead, prediction, spread;

@@ -8,6 +8,7 @@
 #include "match_scene/BallView.h"
 #include "match_scene/PionView.h"
 #include "match_scene/PitchQueries.h"
+#include "match_scene/VorlPhysics.h"
 #include "match_scene/looks/FeedbackMaterial.h"
 
 namespace Vorlane::Match::Runtime {
@@ -19,16 +20,17 @@ static Vec3 Rim(const PionView& pion, Vec3 way) {
     return pion.Object().Position() + ClampLength(way, pion.VisualRadius()) + AboveGround;
 }
 
-/// The first thing in the way of a piece that slides from `from` along `way`. A veiled one passes through opponents.
+/// The first thing that a piece touches which slides from `from` along `way`. A veiled one passes through opponents.
 static std::optional<CastHit> FirstHit(const PionView& pion, Vec3 from, Vec3 way, bool veiled) {
-    constexpr float TouchingAlready = 0.001f;
     const auto* shape = pion.Get<Collider>();
     if (!shape) return {};
     std::optional<CastHit> first;
-    for (const CastHit& hit : SphereObstacles(*shape, from, 0.85f * pion.VisualRadius(), way)) {
+    for (CastHit hit : SphereObstacles(*shape, from, FlatRadius(shape), way)) {
         const PionView* other = veiled ? PionOn(*hit.collider) : nullptr;
         if (other && other->ownerSlot != pion.ownerSlot) continue;
-        if (hit.distance >= TouchingAlready && (!first || hit.distance < first->distance)) first = hit;
+        if (hit.distance == 0) hit.normal = Normalize(Flat(from - hit.collider->ClosestPoint(from)));
+        const bool leaves = glm::dot(hit.normal, way) >= 0;  // it only leans against it
+        if (!leaves && (!first || hit.distance < first->distance)) first = hit;
     }
     return first;
 }
@@ -40,27 +42,31 @@ static bool StopsHere(const Collider& met) {
 void AimVisual::ShowPrediction(const PionView* pion, Vec3 direction, float power, float spreadDegrees, bool veiled) {
     if (!pion || glm::dot(direction, direction) < 0.001f) return;
     const Vec3 ahead = Normalize(Flat(direction));
-    const float length = 2 + 5 * Clamp01(power);
+    const float speed = pion->ShotSpeed(Clamp01(power));
+    const float length = std::min(2 + 5 * Clamp01(power), pion->RunAt(speed));
     ShowSpread(*pion, ahead * length, spreadDegrees, veiled);
     LineRenderer& path = FaintLine(
         prediction, {"Trajectoire indicative", 0.12f, 0.07f, {1, 0.95f, 0.75f, 0.95f}, {1, 0.95f, 0.75f, 0.5f}});
-    Trace(*pion, ahead, length, veiled, path.points);
+    Trace(*pion, ahead * speed, length, veiled, path.points);
     shownWay.insert(shownWay.end(), path.points.begin(), path.points.end());
 }
 
-void AimVisual::Trace(const PionView& pion, Vec3 ahead, float length, bool veiled, std::vector<Vec3>& path) const {
+void AimVisual::Trace(const PionView& pion, Vec3 velocity, float length, bool veiled, std::vector<Vec3>& path) const {
     constexpr float ShortestBounce = 0.1f, LongestBounce = 2.5f, OffTheWall = 0.03f;
-    const Vec3 from = pion.Object().Position();
+    const Vec3 from = pion.Object().Position(), ahead = Normalize(velocity);
     const auto hit = FirstHit(pion, from, ahead * length, veiled);
     const float run = hit ? hit->distance : length;
     path = {Rim(pion, ahead * run), from + ahead * run + AboveGround};
-    const float left = std::min(length - run, LongestBounce);
-    if (!hit || left < ShortestBounce || StopsHere(*hit->collider)) return;
+    if (!hit || StopsHere(*hit->collider)) return;
 
-    const Vec3 bounced = Normalize(Flat(glm::reflect(ahead, hit->normal)));
-    const Vec3 corner = from + ahead * run + hit->normal * OffTheWall;
-    const auto next = FirstHit(pion, corner, bounced * left, veiled);
-    path.push_back(corner + bounced * (next ? next->distance : left) + AboveGround);
+    const float braked = 2 * pion.EffectiveDeceleration() * run;
+    const float atWall = std::sqrt(std::max(0.0f, glm::dot(velocity, velocity) - braked));
+    const Vec3 bounced = VorlPhysics::Bounce(ahead * atWall, Normalize(Flat(hit->normal)));
+    const float left = std::min({length - run, LongestBounce, pion.RunAt(Length(bounced))});
+    if (left < ShortestBounce) return;
+    const Vec3 corner = from + ahead * run + hit->normal * OffTheWall, way = Normalize(bounced);
+    const auto next = FirstHit(pion, corner, way * left, veiled);
+    path.push_back(corner + way * (next ? next->distance : left) + AboveGround);
 }
 
 /// Draws how far the shot may stray to either side, up to the first obstacle straight ahead.

@@ -15,7 +15,6 @@
 #include "match_scene/Sliding.h"
 #include "match_scene/SmoothMotion.h"
 #include "match_scene/VisualProxy.h"
-#include "match_scene/VorlPhysics.h"
 #include "match_scene/looks/FeedbackMaterial.h"
 #include "match_scene/looks/FeedbackTuning.h"
 #include "match_scene/powers/RockSphereEffect.h"
@@ -33,7 +32,6 @@ void BallView::OnCreated() {
         body->SetMass(mass);
         body->SetDamping(0, 0);
     }
-    VorlPhysics::ApplyTo(*this);
     if (!visualRoot || visualRoot.Get() == &Object()) visualRoot = VisualProxy::Resolve(Object());
     bounce.Bind(visualRoot);
     BuildRoll();

@@ -141,8 +141,7 @@ void MatchRunner::LaunchShooter(const ShotCommand& command) {
     const float strays = TakeAimDeviation(*shooter, command.turnIndex);
     constexpr float SphereHelp = 0.2f;  // share of the aim error that a rock sphere removes when aimed at the goal
     const Vec3 direction = TurnAboutY(aimed, sphereGuides ? strays * (1 - SphereHelp) : strays);
-    const float speed = command.power * Config().maxShotSpeed * shooter->ShotSpeedMultiplier();
-    shooter->Launch(direction * MatchPace::Speed(speed));
+    shooter->Launch(direction * shooter->ShotSpeed(command.power));
 }
 
 float MatchRunner::PreviewAimSpread(const PionView* pion) const {

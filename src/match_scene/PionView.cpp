@@ -10,7 +10,6 @@
 #include "match_scene/MatchRunner.h"
 #include "match_scene/Sliding.h"
 #include "match_scene/SmoothMotion.h"
-#include "match_scene/VorlPhysics.h"
 #include "match_scene/looks/FeedbackTuning.h"
 
 namespace Vorlane::Match::Runtime {
@@ -23,7 +22,6 @@ void PionView::OnCreated() {
     body->SetMass(EffectiveMass());
     body->SetDamping(0, 0);
     body->contactOrder = pionId;
-    VorlPhysics::ApplyTo(*this);
 }
 
 // ---- The card
@@ -50,6 +48,15 @@ PionRatings PionView::EffectiveRatings() const {
 
 float PionView::ShotSpeedMultiplier() const {
     return EffectiveRatings().ShotSpeedMultiplier();
+}
+
+float PionView::ShotSpeed(float power) const {
+    const float fullSpeed = runner ? runner->Config().maxShotSpeed : MatchPace::StandardShotSpeed;
+    return MatchPace::Speed(power * fullSpeed * ShotSpeedMultiplier());
+}
+
+float PionView::RunAt(float speed) const {
+    return Sliding::Distance(speed, EffectiveDeceleration(), MatchPace::Speed(stopSpeed));
 }
 
 float PionView::EffectiveDeceleration() const {

@@ -61,6 +61,9 @@ public:
     // --- what the card is worth now, lasting powers included ---
     PionRatings EffectiveRatings() const;
     float ShotSpeedMultiplier() const;
+    float ShotSpeed(float power) const;
+    /// How far it slides at that speed when nothing stops it.
+    float RunAt(float speed) const;
     float EffectiveDeceleration() const;
     float EffectiveMass() const;
     float AimSpreadDegrees() const;

@@ -1,25 +1,20 @@
 #include "match_scene/VorlPhysics.h"
 
+#include <algorithm>
+
 namespace Vorlane::Match::Runtime {
 
 void VorlPhysics::Install() {
-    Physics::SetBounceThreshold(BounceThreshold);
+    Physics::SetMaterial({.friction = Friction, .bounciness = Bounciness, .bounceThreshold = BounceThreshold});
 }
 
-const std::shared_ptr<const PhysicsMaterial>& VorlPhysics::SharedMaterial() {
-    static const std::shared_ptr<const PhysicsMaterial> shared =
-        std::make_shared<PhysicsMaterial>(PhysicsMaterial{.name = "VorlPiece",
-                                                          .dynamicFriction = Friction,
-                                                          .staticFriction = Friction,
-                                                          .bounciness = Bounciness,
-                                                          .frictionCombine = Combine::Average,
-                                                          .bounceCombine = Combine::Maximum});
-    return shared;
-}
-
-void VorlPhysics::ApplyTo(const Component& piece) {
-    auto* shape = piece.Get<Collider>();
-    if (shape && !shape->Material()) shape->SetMaterial(SharedMaterial());
+Vec3 VorlPhysics::Bounce(Vec3 velocity, Vec3 normal) {
+    const float into = -glm::dot(velocity, normal);
+    if (into <= 0) return velocity;
+    const float back = into > BounceThreshold ? Bounciness * into : 0;
+    const Vec3 along = velocity + normal * into;
+    const float rubbed = std::min(Friction * (into + back), Length(along));
+    return along - ClampLength(along, rubbed) + normal * back;
 }
 
 }  // namespace Vorlane::Match::Runtime

@@ -14,18 +14,12 @@ class PhysicsTest : public testing::Test {
 protected:
     static constexpr float FixedStep = 0.02f;
 
-    PhysicsTest() {
-        auto material = std::make_shared<PhysicsMaterial>();
-        material->dynamicFriction = material->staticFriction = 0;
-        material->bounciness = 0.6f;
-        material->bounceCombine = Combine::Maximum;
-        bouncy = material;
-    }
+    PhysicsTest() { Physics::SetMaterial({.friction = 0, .bounciness = 0.6f}); }
 
     RigidBody& AddSphere(Vec3 position, Vec3 velocity = Vec3(0), float radius = 0.5f) {
         SceneObject& object = Scenes::NewObject("Sphere");
         object.SetPosition(position);
-        object.Add<SphereCollider>(radius).SetMaterial(bouncy);
+        object.Add<SphereCollider>(radius);
         auto& body = object.Add<RigidBody>();
         body.SetUseGravity(false);
         body.SetFreedom({.moveY = false, .turnX = false, .turnZ = false});
@@ -54,7 +48,6 @@ protected:
 
     World world;
     World::Use here{world};
-    std::shared_ptr<const PhysicsMaterial> bouncy;
 };
 
 /// Records the contacts and triggers that its object receives.

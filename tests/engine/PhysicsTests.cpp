@@ -26,28 +26,16 @@ TEST_F(PhysicsBounces, FromAWallAreExactAtEverySpeed) {
         }
 }
 
-TEST_F(PhysicsBounces, CombineByTheStrongerMode) {
-    const struct {
-        float ball, wall;
-        Combine ballMode, wallMode;
-        float back;
-    } cases[] = {{0.6f, 0.2f, Combine::Average, Combine::Average, 4},
-                 {0.6f, 0.2f, Combine::Average, Combine::Minimum, 2},
-                 {0.6f, 0.2f, Combine::Multiply, Combine::Minimum, 1.2f},
-                 {0.6f, 0.2f, Combine::Multiply, Combine::Maximum, 6}};
-    const auto material = [](float bounciness, Combine mode) {
-        PhysicsMaterial made;
-        made.bounciness = bounciness, made.bounceCombine = mode;
-        return std::make_shared<PhysicsMaterial>(made);
-    };
-    BoxCollider& wall = AddBox({1, 0, 0}, {2, 4, 20});
-    for (const auto& c : cases) {
-        wall.SetMaterial(material(c.wall, c.wallMode));
-        RigidBody& ball = AddSphere({-0.6f, 0, 0}, {10, 0, 0});
-        ball.Get<Collider>()->SetMaterial(material(c.ball, c.ballMode));
-        Steps(2);
-        EXPECT_NEAR(ball.Velocity().x, -c.back, 1e-4f);
-        ball.Object().SetActive(false);
+TEST_F(PhysicsBounces, LoseSpeedAlongAWallOnlyToFriction) {
+    AddBox({0, 0, 1}, {40, 4, 2});
+    for (float friction : {0.0f, 0.05f, 0.6f}) {
+        Physics::SetMaterial({.friction = friction, .bounciness = 0.6f});
+        RigidBody& piece = AddSphere({0, 0, -0.6f}, {20, 0, 10});
+        piece.SetFreedom({.moveY = false, .turnX = false, .turnY = false, .turnZ = false});
+        Steps(3);
+        EXPECT_NEAR(piece.Velocity().z, -6, 1e-3f);
+        EXPECT_NEAR(piece.Velocity().x, 20 - friction * 16, 1e-3f) << friction;
+        piece.Object().SetActive(false);
     }
 }
 

@@ -344,18 +344,85 @@ TEST_F(Hand, ThePredictionStopsAtAPieceAndBouncesOffAWall) {
     };
     const auto atPiece = path(Right);
     ASSERT_EQ(atPiece.size(), 2u);
-    EXPECT_NEAR(atPiece[1].x, 1 - 1.85f * PionModel::Radius, 0.02f);
+    EXPECT_NEAR(atPiece[1].x, 1 - 2 * PionModel::Radius, 0.01f);
 
     aim->ShowPrediction(&phone.Piece(2), Right, 1, 0, true);
     const auto& veiled = aim->Object().FindDeep("Trajectoire indicative")->Get<LineRenderer>()->points;
     EXPECT_GT(veiled[1].x, 3) << "a veiled piece passes through opponents";
 
-    phone.Put(2, {0, 0});
+    phone.Put(2, {-1, 0});
     const auto atWall = path({0.1f, 0, 1});
     ASSERT_EQ(atWall.size(), 3u);
     EXPECT_LT(atWall[2].z, atWall[1].z);
     EXPECT_LE(Distance(atWall[1], atWall[2]), 2.5f + 0.05f);
     EXPECT_FALSE(aim->Object().FindDeep("Marge de précision"));  // a perfect shot has no margin
+}
+
+/// The dotted line, from the piece's place on the pitch to its end.
+class AimedShot : public Hand {
+protected:
+    std::vector<Vec2> Line(Vec2 direction, float power) {
+        phone.Step();
+        aim->ShowPrediction(&phone.Piece(2), {direction.x, 0, direction.y}, power, 0);
+        std::vector<Vec2> line{phone.At(2)};
+        const auto& points = aim->Object().FindDeep("Trajectoire indicative")->Get<LineRenderer>()->points;
+        for (size_t i = 1; i < points.size(); ++i) line.push_back({points[i].x, points[i].z});
+        return line;
+    }
+    static float LengthOf(const std::vector<Vec2>& line) {
+        float length = 0;
+        for (size_t i = 1; i < line.size(); ++i) length += Length(line[i] - line[i - 1]);
+        return length;
+    }
+};
+
+TEST_F(AimedShot, IsNeverShorterThanItsLine) {
+    phone.ClearPitch({2});
+    phone.PutBall({0, 5});
+    for (float power : {0.1f, 0.2f, 0.3f, 0.5f}) {
+        phone.GiveTurnTo(0);
+        phone.Put(2, {-9, 0});
+        const float shown = LengthOf(Line({1, 0}, power));
+        ASSERT_TRUE(phone.Shoot(2, {1, 0}, power));
+        phone.Settle();
+        const float run = phone.At(2).x + 9;
+        EXPECT_LE(shown, run + 0.01f) << power;
+        EXPECT_GE(shown, std::min(run, 2.0f) - 0.05f) << power;
+    }
+}
+
+TEST_F(AimedShot, FollowsItsLineOffAWall) {
+    for (int id = 0; id < Phone::Pieces; ++id) phone.Put(id, {-7 + 1.5f * float(id), -5.4f});
+    phone.PutBall({-9, -5});
+    for (float degrees : {20, 40, 60, 75, 85}) {
+        phone.GiveTurnTo(0);
+        phone.Put(2, {-3, 4});
+        const Vec2 direction{std::cos(degrees * DegToRad), std::sin(degrees * DegToRad)};
+        const auto line = Line(direction, 0.8f);
+        ASSERT_EQ(line.size(), 3u);
+        const Vec2 way = Normalize(line[2] - line[1]);
+        ASSERT_TRUE(phone.Shoot(2, direction, 0.8f));
+        float nearest = 100;
+        while (Resolving()) {
+            phone.Step();
+            const Vec2 from = phone.At(2) - line[1];
+            if (glm::dot(from, way) > 1) nearest = std::min(nearest, std::abs(from.x * way.y - from.y * way.x));
+        }
+        EXPECT_LT(nearest, 0.1f) << degrees;
+    }
+}
+
+TEST_F(AimedShot, StopsAtAnOpponentWhomItWouldGraze) {
+    for (auto [beside, fouls] : {std::pair{1.21f, false}, {1.17f, true}}) {
+        phone.GiveTurnTo(0);
+        phone.ClearPitch({2, 7});
+        phone.Put(2, {-5, 0});
+        phone.Put(7, {-2.5f, beside});
+        phone.PutBall({0, 5});
+        EXPECT_EQ(Line({1, 0}, 0.8f).back().x < -2, fouls) << beside;
+        ASSERT_TRUE(phone.Shoot(2, {1, 0}, 0.8f));
+        EXPECT_EQ(phone.Settle().HasFoul(), fouls) << beside;
+    }
 }
 
 TEST_F(Hand, TheBadgeTellsPassesFromShots) {
