@@ -100,9 +100,26 @@ static bool IsIn(Vec3 ball) {
     return Pitch::InGoal(ball.x, ball.z);
 }
 
+/// A piece that lay against the ball and is hit by another one pushes the ball without a new contact. It is the one
+/// that the ball rolls away from.
+static const PionView* PushedBy(const ArenaSetup& arena, Vec3 ball, Vec3 way) {
+    const float radius = arena.Ball()->Radius();
+    const PionView* pusher = nullptr;
+    float nearest = radius;
+    for (const PionView& pion : Living(arena.pions)) {
+        const Vec3 apart = Flat(ball - pion.Object().Position());
+        const float gap = Length(apart) - FlatRadius(pion.Bounds()) - radius;
+        if (gap >= nearest || glm::dot(apart, way) <= 0) continue;
+        nearest = gap;
+        pusher = &pion;
+    }
+    return pusher;
+}
+
 BallOutcome ShotWatch::BallRolls(Vec3 from, Vec3 to) {
     if (!Watches()) return {};
     const BallView& ball = *match.arena->Ball();
+    if (const PionView* pusher = shot.touched ? nullptr : PushedBy(*match.arena, from, to - from)) Touch(*pusher);
     Vec3 point(0);
     if (MoabiStops(from, to, point)) return {BallOutcome::Stopped, point};
     PionView* defender = Parrier(from, to, ball.Radius(), point);

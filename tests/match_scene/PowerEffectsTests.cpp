@@ -178,6 +178,28 @@ TEST(MoabiWall, RaisesSolidRootsForTheRestOfTheShot) {
     EXPECT_FALSE(Scenes::Find("Contreforts du Moabi"));
 }
 
+TEST(MoabiWall, IsSeenAsLongAsItActs) {
+    Phone phone(With(PowerId::MoabiWall));
+    phone.StartPlay();
+    phone.ClearPitch({2});
+    ASSERT_TRUE(Arm(phone, 2));
+    phone.Put(2, {7, 0});
+    phone.PutBall({8.5f, 0});
+    phone.Shoot(2, Ahead, 0.8f);
+    const auto seen = [&] {
+        World::Use here(phone.world);
+        return Scenes::FindFirst<PlantPowerEffect>() != nullptr;
+    };
+    ASSERT_TRUE(phone.RunUntil([&] { return phone.State().scores[0] == 1; }, 5));
+    ASSERT_TRUE(phone.RunUntil([&] { return phone.State().phase == MatchPhase::Aiming; }, 10));
+    phone.Run(1);
+    EXPECT_TRUE(phone.State().HasMoabiWall(0));
+    EXPECT_TRUE(seen());
+    phone.GiveTurnTo(0);
+    phone.Run(1);
+    EXPECT_FALSE(seen());
+}
+
 TEST(Eruption, BurnsUntilItsCasterStrikesTheBall) {
     Phone phone(With(PowerId::Eruption));
     ShowPowers(phone);

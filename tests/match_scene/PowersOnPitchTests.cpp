@@ -413,6 +413,21 @@ TEST_F(PowersOnPitch, MoabiWallStopsTheBallAtItsLine) {
         EXPECT_NE(near->Object().name, "Racine solide") << "it would be in the way of the next turn's stones";
 }
 
+/// Piece 8 hits its team-mate, which lies against the ball and pushes it.
+TEST_F(PowersOnPitch, MoabiWallStopsABallPushedByAThirdPiece) {
+    for (float between : {0.9f, 0.92f}) {
+        Begin(PowerId::MoabiWall);
+        ASSERT_TRUE(Arm());
+        phone->GiveTurnTo(1);
+        phone->PutBall({0, 0});
+        phone->Put(Victim, {between, 0});
+        phone->Put(8, {2.5f, 0});
+        phone->Run(0.5f);
+        phone->Shoot(8, Back, 1);
+        EXPECT_EQ(phone->Settle().moabiTriggeredMask, 1) << between;
+    }
+}
+
 TEST_F(PowersOnPitch, BambooBurstThrowsOpponentsBack) {
     Begin(PowerId::BambooBurst);
     phone->Put(Caster, {0, 1});

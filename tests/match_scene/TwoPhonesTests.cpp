@@ -5,6 +5,7 @@
 #include "match_scene/BallDissolve.h"
 #include "match_scene/MatchFixture.h"
 #include "match_scene/RemoteShotSource.h"
+#include "match_scene/powers/PlantPowerEffect.h"
 #include "protocol/MatchPlay.h"
 
 namespace Vorlane::Match::Runtime {
@@ -185,6 +186,34 @@ TEST_P(TwoPhones, CountAGoalOnceAndKickOffAgain) {
     ExpectSamePitch();
     EXPECT_EQ(right.State().scores, (std::array{1, 0}));
     EXPECT_EQ(right.Runner().GoalScorerId(), 2);
+}
+
+TEST_P(TwoPhones, UntieTheBraidBeforeTheBonusShot) {
+    left.StartPlay();
+    right.StartPlay();
+    constexpr int caster = 2, receiver = 3;
+    ASSERT_EQ(left.Piece(caster).Power(), PowerId::RattanWeave);
+    for (OnlinePhone* phone : {&left, &right}) {
+        phone->ClearPitch({caster, receiver});
+        phone->Put(caster, {-4, 0});
+        phone->Put(receiver, {2, 0});
+        phone->PutBall({-3, 0});
+    }
+    {
+        World::Use here(left.world);
+        ASSERT_TRUE(left.Runner().Powers().Use(caster));
+    }
+    const auto braided = [](OnlinePhone& phone) {
+        World::Use here(phone.world);
+        return Scenes::FindFirst<PlantPowerEffect>() != nullptr;
+    };
+    WaitForNextShot();
+    EXPECT_TRUE(braided(left) && braided(right));
+    ASSERT_TRUE(left.Shoot(caster, {1, 0}, 1));
+    Step();
+    WaitForNextShot();
+    EXPECT_EQ(right.State().rattanBonusPion, receiver);
+    EXPECT_FALSE(braided(left) || braided(right));
 }
 
 INSTANTIATE_TEST_SUITE_P(RemoteShots, TwoPhones, testing::Bool(),

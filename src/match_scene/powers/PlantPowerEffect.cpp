@@ -117,19 +117,17 @@ void PlantPowerEffect::CancelFor(MatchRunner& owner) {
 
 // ---- Living
 
+/// The rules decide, not the phase: a plant must be seen for as long as it acts.
 bool PlantPowerEffect::Lives() const {
     constexpr float BambooTime = 1.35f;
     const MatchState& state = runner->State();
-    const bool resolving = state.phase == MatchPhase::Resolving, sameTurn = state.turnIndex == command.turnIndex;
-    if (burst) return resolving && sameTurn;
-    if (!state.IsRunning() || state.phase == MatchPhase::Goal || state.phase == MatchPhase::Resetting) return false;
-    if (command.power == PowerId::MoabiWall) return state.HasMoabiWall(command.playerSlot);
-    if (!sameTurn) return false;
+    const bool waits = runner->Powers().RidesOnShot(command.pionId);
+    if (burst) return state.phase == MatchPhase::Resolving && state.turnIndex == command.turnIndex;
     switch (command.power) {
-        case PowerId::RattanWeave: return !resolving || runner->Shot().RattanLive();
-        case PowerId::BambooBurst: return age < BambooTime;
-        case PowerId::FernVeil: return !resolving || runner->Shot().VeilIsUp();
-        default: return true;
+        case PowerId::MoabiWall: return state.HasMoabiWall(command.playerSlot);
+        case PowerId::RattanWeave: return waits || runner->Shot().RattanLive();
+        case PowerId::FernVeil: return waits || runner->Shot().VeilIsUp();
+        default: return age < BambooTime;
     }
 }
 
