@@ -304,10 +304,11 @@ bool MatchSimulation::InFinalPossessions() const {
 }
 
 bool MatchSimulation::FoulBringsTurn() const {
+    constexpr float LongRoll = 4.5f;  // seconds that a hard shot lasts: this one, and the first of the two
     switch (config.endCondition) {
         case MatchEndCondition::FirstToGoals: return true;
-        case MatchEndCondition::TurnCount: return state.turnIndex < config.maxTurns;
-        default: return state.matchTimeRemaining > 0;
+        case MatchEndCondition::TurnCount: return state.turnIndex + 2 <= config.maxTurns;
+        default: return state.matchTimeRemaining > config.turnDuration + 2 * LongRoll;
     }
 }
 

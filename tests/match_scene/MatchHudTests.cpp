@@ -346,15 +346,16 @@ TEST(FoulNotice, StartsAgainWithEveryFoul) {
     EXPECT_EQ(shown(), 0);
 }
 
-TEST(FoulNotice, MentionsNoExtraTurnOnceTimeIsUp) {
+/// Shortly before the end, the time may be up before the second turn.
+TEST(FoulNotice, PromisesOnlyTurnsThatWillCome) {
     Phone phone;
     World::Use here(phone.world);
     FoulBanner::Ensure(phone.Runner());
     phone.StartPlay();
-    for (const float left : {10.0f, 0.0f}) {
+    for (const float left : {30.0f, 15.0f, 0.0f}) {
         phone.Rules().State().matchTimeRemaining = left;
         phone.Rules().FoulCommitted(0);
-        EXPECT_EQ(TextAt("Bandeau Faute/Texte").find("deux tours") != std::string::npos, left > 0);
+        EXPECT_EQ(TextAt("Bandeau Faute/Texte").find("deux tours") != std::string::npos, left == 30);
     }
 }
 
