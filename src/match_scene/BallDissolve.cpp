@@ -6,7 +6,6 @@
 #include "base/Easing.h"
 #include "base/Random.h"
 #include "engine/Time.h"
-#include "match_scene/ArenaSetup.h"
 #include "match_scene/BallView.h"
 #include "match_scene/Sliding.h"
 #include "ui/SoundManager.h"
@@ -20,13 +19,6 @@ constexpr float BreakSeconds = 0.42f, PauseSeconds = 0.12f, FormSeconds = 0.46f,
 constexpr float GatherRadius = 5;  // in radii of the ball, as every distance here
 constexpr float ShardSize = 0.5f;
 
-/// A ball that forms again inside a piece would be shot away, perhaps into a goal.
-Vec3 FreeSpot(const BallView& ball, Vec3 wanted) {
-    const auto* arena = Scenes::FindFirst<ArenaSetup>();
-    const auto* shape = ball.Get<Collider>();
-    return arena && shape ? arena->FreeSpotNear(*shape, wanted) : wanted;
-}
-
 }  // namespace
 
 bool BallDissolve::InProgress() {
@@ -34,7 +26,6 @@ bool BallDissolve::InProgress() {
 }
 
 void BallDissolve::Play(Component& host, BallView& ball, Vec3 destination) {
-    destination = FreeSpot(ball, destination);
     if (InProgress() || !host.Object().Active()) return ball.MoveAside(destination);
     auto& dissolve = host.AddSibling<BallDissolve>();
     dissolve.ball = ball;

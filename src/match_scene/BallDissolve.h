@@ -14,7 +14,8 @@ class BallDissolve : public Component {
 public:
     /// While this is true, no shot starts.
     static bool InProgress();
-    /// Moves the ball to the free spot nearest to `destination`, without an animation while another one is running.
+    /// Moves the ball to `destination`, which must be free: a ball that forms again inside a piece would be shot away.
+    /// There is no animation while another one is running.
     static void Play(Component& host, BallView& ball, Vec3 destination);
     /// Ends a running dissolve at once. Call it before placing everything anew, or the ball would still be moved later.
     static void Cancel();

@@ -282,7 +282,7 @@ void MatchRunner::CheckTrappedBall(const TurnResult& result) {
     }
     ResetTrappedBall();
     if (!BallIsEnclosed()) return;  // after a reconnect it may have been put back already
-    trappedBall.lastRest = arena->BallKickoffPosition();
+    trappedBall.lastRest = powers.FreeSpotFor(*arena->Ball(), arena->BallKickoffPosition());
     BallDissolve::Play(*this, *arena->Ball(), trappedBall.lastRest);
 }
 

@@ -213,23 +213,30 @@ void PowerManager::KeepForShot(const PowerCommand& command) {
 void PowerManager::MakeRoomFor(BallView& ball, const PowerCommand& command) {
     constexpr float Squeezed = 0.95f;  // merely touching a piece is fine
     constexpr float Sliding = 0.3f;    // seconds
-    const bool rocks = command.power == PowerId::RockPrison;
-    const AiPoint cell{command.prisonX, command.prisonZ};
     const Vec3 here = ball.Object().Position();
-    Vec3 place = here;
-    if (rocks) {
-        const AiPoint outside =
-            RockPrisonGeometry::PushOutside(OnPlane(here), cell, command.prisonRadius, ball.Radius(), command.pionId);
-        place = {outside.x, here.y, outside.z};
-    }
+    const bool enclosed = command.power == PowerId::RockPrison && OutsidePrison(ball, here) != here;
+    if (enclosed || !IsFreeSpot(*ball.Get<Collider>(), here, Squeezed * ball.Radius()))
+        ball.Travel(FreeSpotFor(ball, here), Sliding);
+}
+
+Vec3 PowerManager::OutsidePrison(const BallView& ball, Vec3 spot) const {
+    if (!match.State().HasRockPrison()) return spot;
+    const PowerCommand& cell = match.State().rockPrison;
+    const AiPoint outside = RockPrisonGeometry::PushOutside(OnPlane(spot), {cell.prisonX, cell.prisonZ},
+                                                            cell.prisonRadius, ball.Radius(), cell.pionId);
+    return {outside.x, spot.y, outside.z};
+}
+
+Vec3 PowerManager::FreeSpotFor(const BallView& ball, Vec3 wanted) const {
+    const MatchState& state = match.State();
+    const Vec3 nearest = OutsidePrison(ball, wanted);
     // If the straight way out is blocked, keep some distance from the rocks: they would hide the ball.
     const auto atLarge = [&](Vec3 spot) {
-        const float apart = (OnPlane(spot) - cell).Length();
-        return !rocks || spot == place || apart > command.prisonRadius + 3 * ball.Radius();
+        const AiPoint cell{state.rockPrison.prisonX, state.rockPrison.prisonZ};
+        const float away = state.rockPrison.prisonRadius + 3 * ball.Radius();
+        return !state.HasRockPrison() || spot == nearest || (OnPlane(spot) - cell).Length() > away;
     };
-    const auto* shape = ball.Get<Collider>();
-    if (shape && (place != here || !IsFreeSpot(*shape, here, Squeezed * ball.Radius())))
-        ball.Travel(match.arena->FreeSpotOnPitch(*shape, place, atLarge), Sliding);
+    return match.arena->FreeSpotOnPitch(*ball.Get<Collider>(), nearest, atLarge);
 }
 
 template <class Effect>

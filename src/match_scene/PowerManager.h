@@ -81,6 +81,8 @@ public:
     void Rebuild(const PowerCommand& waiting, std::span<const StoneRise> rises);
     Event<const PowerCommand&> Rebuilt;  // with the power that waits for its shot, or None
     void AddObstacles(AiBoard& board) const;
+    /// Where the ball can be put down near `wanted`: on the pitch, and outside a rock prison.
+    Vec3 FreeSpotFor(const BallView& ball, Vec3 wanted) const;
 
     // --- the runner ---
     /// The power that a piece of either side may arm now, or None. The rules ask this.
@@ -102,6 +104,7 @@ private:
     void DescribeStoneField(const PionView& caster, PowerCommand& command) const;
     void KeepForShot(const PowerCommand& command);
     void MakeRoomFor(BallView& ball, const PowerCommand& command);
+    Vec3 OutsidePrison(const BallView& ball, Vec3 spot) const;
     void RefreshPrison();
     void ShowPrison(const std::optional<PowerCommand>& command);
     StoneFieldEffect& Stones();

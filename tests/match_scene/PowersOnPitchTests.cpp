@@ -322,6 +322,22 @@ TEST_F(PowersOnPitch, RockPrisonThrowsNobodyOffThePitch) {
     }
 }
 
+/// The kick-off place, to which a trapped ball goes back, lies inside the ring.
+TEST_F(PowersOnPitch, RockPrisonKeepsOutABallThatIsPutBack) {
+    Begin(PowerId::RockPrison);
+    phone->Put(Victim, {0.9f, 0.2f});
+    ASSERT_TRUE(Arm());
+    phone->PutBall({-9.69f, 5.69f});
+    phone->Put(8, {-8.705f, 5.426f});
+    phone->Put(9, {-9.426f, 4.705f});
+    phone->Run(0.1f);
+    World::Use here(phone->world);
+    phone->Runner().CheckTrappedBall({.trappedShots = phone->Runner().trappedBallTurns});
+    phone->Run(2);
+    EXPECT_GT(Gap(Victim, -1), phone->State().rockPrison.prisonRadius);
+    EXPECT_LT(Length(phone->At(-1)), 3);
+}
+
 TEST_F(PowersOnPitch, RockPrisonEndsWhenTheSidesChangeEnds) {
     Begin(PowerId::RockPrison);
     phone->Put(Victim, {-3, 2});
