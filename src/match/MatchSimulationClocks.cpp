@@ -32,6 +32,7 @@ void MatchSimulation::Tick(float deltaTime) {
 }
 
 void MatchSimulation::TickAiming(float deltaTime) {
+    if (externalClock && serverTurn != state.turnIndex) return;  // the server hasn't begun this turn yet
     AdvanceMatchClock(deltaTime, true);
     if (state.phase != MatchPhase::Aiming) return;
     state.turnTimeRemaining = CountDown(state.turnTimeRemaining, deltaTime);

@@ -19,8 +19,9 @@
 namespace Vorlane::Match::Runtime {
 
 void MatchRunner::OnFrame() {
+    // Goals play in slow motion, the rules' clock doesn't. The server's clock never stops.
     const bool cheers = State().phase == MatchPhase::Goal && Time::Delta() > 0;
-    simulation.Tick(cheers ? Time::RealDelta() : Time::Delta());  // goals play in slow motion, the rules' clock doesn't
+    simulation.Tick(cheers || simulation.externalClock ? Time::RealDelta() : Time::Delta());
     remote.TakeMissedResult();
     remote.TakeGoal();
     if (State().phase == MatchPhase::Resolving) Resolve(Time::Delta());

@@ -29,8 +29,11 @@ std::optional<PingMessage> NetworkStats::NextPing(double now) {
     return PingMessage{pings};
 }
 
-void NetworkStats::Answered(const PingMessage& pong, double now) {
-    if (const auto sent = outstanding.extract(pong.n)) roundTrips.push_back((now - sent.mapped()) * 1000);
+std::optional<double> NetworkStats::Answered(int ping, double now) {
+    const auto sent = outstanding.extract(ping);
+    if (!sent) return {};
+    roundTrips.push_back((now - sent.mapped()) * 1000);
+    return now - sent.mapped();
 }
 
 /// Pings of the lost connection are never answered, and its latency says nothing about the new one.
@@ -39,7 +42,7 @@ void NetworkStats::Reconnected() {
     lost += int(outstanding.size());
     outstanding.clear();
     earlier = std::ssize(roundTrips);
-    nextPing = 0;
+    HurryPing();
 }
 
 int NetworkStats::Latency(double now) const {

@@ -16,7 +16,10 @@ public:
 
     /// Returns a ping when the next one is due.
     std::optional<PingMessage> NextPing(double now);
-    void Answered(const PingMessage& pong, double now);
+    /// Makes the next ping due at once.
+    void HurryPing() { nextPing = 0; }
+    /// The round trip in seconds; none for an answer that came too late to count.
+    std::optional<double> Answered(int ping, double now);
     /// The median of the last three round trips in milliseconds, or the age of an unanswered ping if that is longer; −1
     /// while unknown.
     int Latency(double now) const;

@@ -54,6 +54,7 @@ void OnlineDriver::OnCreated() {
     start = live->Start().value_or(OnlineStartMessage{});
     localSlot = start.slot;
     againstComputer = start.AgainstComputer();
+    serverClocks.shown.grace = start.config.value_or(OnlineConfig{}).reconnect_grace;
     notices = AddSibling<OnlineNotices>();
     AddSibling<HalfTime>();
 
@@ -182,6 +183,10 @@ void OnlineDriver::ApplyLineup(const LineupMessage& lineup) {
 
 // ---- During the match
 
+void OnlineDriver::OnFocus(bool focused) {
+    if (focused) network.HurryPing();  // the clocks may be wrong
+}
+
 void OnlineDriver::OnFrame() {
     while (auto message = live->Take()) {
         silence = 0;
@@ -219,7 +224,11 @@ void OnlineDriver::Receive(LiveMatch::Message message) {
                 if (away.slot != localSlot) awayUntil = Time::SinceStart() + std::max(1, away.seconds);
             });
         case OnlineOp::Pong:
-            return Read<PingMessage>(body, [&](auto& pong) { network.Answered(pong, Time::SinceStart()); });
+            return Read<PongMessage>(body, [&](auto& pong) {
+                if (const auto roundTrip = network.Answered(pong.n, Time::SinceStart()))
+                    serverClocks = {pong, Time::SinceStart(), *roundTrip};
+                CorrectClocks();
+            });
         case OnlineOp::EmoteRelay:
             return Read<OnlineEmoteMessage>(body, [&](auto& emote) {
                 runner->Emotes().Receive({emote.slot, emote.emote_id}, Time::RealNow());
@@ -317,7 +326,24 @@ bool OnlineDriver::BeginTurn(const OnlineTurnMessage& next, float waited) {
     std::erase_if(sentActions, [&](const SentAction& action) { return action.turn < next.turn_index; });
     turn = next;
     network.TurnHeld(waited);
+    if (serverClocks.at > Time::SinceStart() - waited) CorrectClocks();
     return true;
+}
+
+/// The times of a Turn count from when it was read, which is too late after a sleep or a stalled connection. Those of a
+/// Pong were right at some moment of its round trip.
+void OnlineDriver::CorrectClocks() {
+    MatchState& state = runner->Simulation().State();
+    const PongMessage& server = serverClocks.shown;
+    if (server.turn_index != state.turnIndex || server.shot_index != runner->Simulation().ShotIndex()) return;
+    if (!state.BallInPlay() || state.Frozen()) return;
+    const double since = Time::SinceStart() - serverClocks.at;
+    const auto correct = [&](float& time, float then) {
+        const double most = std::max(0.0, then - since), least = std::max(0.0, most - serverClocks.roundTrip);
+        time = std::clamp(time, float(least), float(most));
+    };
+    correct(state.turnTimeRemaining, server.turn_time);
+    correct(state.matchTimeRemaining, server.match_time);
 }
 
 template <class Record>

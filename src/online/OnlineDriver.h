@@ -50,6 +50,7 @@ public:
 private:
     void OnCreated() override;
     void OnFrame() override;
+    void OnFocus(bool focused) override;
     void OnDestroyed() override;
     void SubscribeToMatch();
     void SetComputerStrength(const OnlinePlayer& bot);
@@ -66,6 +67,7 @@ private:
     bool Process(const QueuedMessage& next);
     void PassToPitch(const LiveMatch::Message& message);
     bool BeginTurn(const OnlineTurnMessage& turn, float waited);
+    void CorrectClocks();
 
     void ReceiveLineup(const LineupMessage& lineup);
     void ApplyLineup(const LineupMessage& lineup);
@@ -107,6 +109,10 @@ private:
     Match::FrameEncoder encoder;
     Match::FrameDecoder decoder;
     NetworkStats network;
+    struct {
+        PongMessage shown;
+        double at = 0, roundTrip = 0;  // real time of the answer; seconds since its ping
+    } serverClocks;                    // as last told by the server
 
     /// An action that this phone has reported, kept to be resent if it got lost.
     struct SentAction {
@@ -125,7 +131,7 @@ private:
     bool ending = false;           // the server has ended the match; the last shot may still be playing here
     bool missedLastShots = false;  // show the end at once
     bool finished = false;         // the match is over for this phone: send nothing more
-    float silence = 0;  // seconds since the last message from the server
+    float silence = 0;             // seconds since the last message from the server
     double awayUntil = 0;
 };
 

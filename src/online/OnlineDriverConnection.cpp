@@ -98,7 +98,7 @@ bool OnlineDriver::AwaitsSync(const QueuedMessage& queued) {
 Task<> OnlineDriver::Reconnect() {
     reconnecting = true;
     turn.reset();  // no shots from an outdated pitch: the server sends the turn again
-    const float grace = start.config.value_or(OnlineConfig{}).reconnect_grace;
+    const float grace = serverClocks.shown.grace;
     const double latest = Time::SinceStart() + grace;
     notices->ShowReconnecting(grace);
     while (!finished) {

@@ -49,7 +49,7 @@ enum class OnlineOp : int64_t {
     HalfTime = 115,     // OnlineHalfTimeMessage
     PowerRelay = 116,
     Settling = 117,  // {}: the result is being saved
-    Pong = 118       // PingMessage
+    Pong = 118       // PongMessage
 };
 
 struct OnlineTurnMessage {
@@ -154,6 +154,16 @@ struct PingMessage {
     int n = 0;  // from 1; the answer has the same
 
     VORLANE_RECORD(n)
+};
+
+/// Also tells what the server's clocks show: a phone that slept, or got its messages late, corrects its own.
+struct PongMessage {
+    int n = 0;
+    int turn_index = 0, shot_index = 0;        // of the present turn; 0 while the clocks stand still
+    float turn_time = 0, match_time = 0;       // seconds left
+    float grace = MatchTimes::ReconnectGrace;  // seconds that this phone may be offline from now on
+
+    VORLANE_RECORD(n, turn_index, shot_index, turn_time, match_time, grace)
 };
 
 /// Stone walls that rose at the start of a turn, and the rock prison standing then: walls push no piece into its rocks.

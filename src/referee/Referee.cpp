@@ -13,7 +13,6 @@ namespace {
 constexpr double StepSeconds = 0.05;
 constexpr double LineupTimeout = 2;  // seconds; then a side plays with its saved squad
 constexpr double SlowSaving = 0.3;   // seconds; then the players are told that the result is being saved
-constexpr double LongestLeap = 600;  // seconds; no match lasts longer, so a larger jump of the clock is cut
 constexpr int MostRefusals = 10;
 constexpr size_t MostQueued = 128;  // queued reports per phone: more than a stalled connection delivers at once
 
@@ -87,7 +86,6 @@ void Referee::BeginTurns() {
 // ---- Time
 
 void Referee::Tick(double time) {
-    if (time - now > LongestLeap) now = time - LongestLeap;
     while (time - now >= StepSeconds && stage != Stage::Over) Step(now + StepSeconds);
 }
 
@@ -126,7 +124,7 @@ void Referee::Receive(int slot, OnlineOp op, const std::string& body) {
     connection.lastMessage = now;
     if (connection.away && connection.open) MarkBack(slot);
     if (op == OnlineOp::Ping) {
-        if (const auto ping = FromJson<PingMessage>(body)) phones.Send(slot, OnlineOp::Pong, *ping);
+        if (const auto ping = FromJson<PingMessage>(body)) AnswerPing(slot, *ping);
         return;
     }
     if (stage >= Stage::Settling) return;
@@ -141,6 +139,13 @@ void Referee::Receive(int slot, OnlineOp op, const std::string& body) {
         default:
             if (stage == Stage::Playing) QueueReport(slot, {op, body});
     }
+}
+
+void Referee::AnswerPing(int slot, const PingMessage& ping) {
+    PongMessage pong = turns.Clocks();
+    pong.n = ping.n;
+    pong.grace = float(Grace(slot));
+    phones.Send(slot, OnlineOp::Pong, pong);
 }
 
 /// Reports keep their order: the shot after a pass must not overtake the pass.

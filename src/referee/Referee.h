@@ -87,6 +87,7 @@ private:
     // Referee.cpp
     void SendStart(int slot);
     void HandleReady(int slot);
+    void AnswerPing(int slot, const PingMessage& ping);
     void HandleLineup(int slot, const std::string& body);
     void BeginTurns();
     void Step(double now);
@@ -103,6 +104,7 @@ private:
     void CheckConnections();
     void MarkAway(int slot);
     void MarkBack(int slot);
+    double Grace(int slot) const;
     double AwayLeft(int slot) const;
     void SendAway(int slot);
     void SendMissed(int slot, bool fresh);

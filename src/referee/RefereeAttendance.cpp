@@ -27,11 +27,14 @@ void Referee::MarkAway(int slot) {
     SendAway(slot);
 }
 
+/// Seconds for which that side may be disconnected at once.
+double Referee::Grace(int slot) const {
+    return std::min(double(terms.config.reconnect_grace), LongestAway - connections[size_t(slot)].awayBefore);
+}
+
 /// Seconds until a disconnected side loses the match.
 double Referee::AwayLeft(int slot) const {
-    const Connection& connection = connections[size_t(slot)];
-    const double allowed = std::min(double(terms.config.reconnect_grace), LongestAway - connection.awayBefore);
-    return connection.awaySince + allowed - now;
+    return connections[size_t(slot)].awaySince + Grace(slot) - now;
 }
 
 void Referee::SendAway(int slot) {

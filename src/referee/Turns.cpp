@@ -181,6 +181,15 @@ void Turns::BeginSecondHalf() {
     match.SyncTurn(state.turnIndex, SecondHalfKickoff, rules.turn_duration, state.matchTimeRemaining, 0);
 }
 
+PongMessage Turns::Clocks() const {
+    const MatchState& state = match.State();
+    if (!state.BallInPlay() || state.Frozen()) return {};
+    return {.turn_index = state.turnIndex,
+            .shot_index = match.ShotIndex(),
+            .turn_time = state.turnTimeRemaining,
+            .match_time = TimeLeft()};
+}
+
 // ---- For a phone that has missed something
 
 namespace {

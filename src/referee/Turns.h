@@ -38,6 +38,8 @@ public:
     void HandleRestart(int phone);
 
     OnlineSyncMessage BuildSync(int receiver) const;
+    /// For the answer to a ping.
+    PongMessage Clocks() const;
     bool Over() const { return match.State().phase == Match::MatchPhase::Finished; }
     std::array<int, 2> Scores() const { return match.State().scores; }
     std::vector<Match::GoalTally> Scorers() const { return match.Scorers(); }

@@ -66,10 +66,12 @@ void RefereeTransport::Deliver(const MessageInFlight& message) {
 void RefereeTransport::Receive(int slot, const std::string& text) {
     const auto request = FromJson<LiveRequest>(text).value();
     if (request.action == "join") return Join(slot, FromJson<LiveJoin>(text).value());
+    searches[size_t(slot)] += request.action == "search";
     if (request.action == "leave" && referee) return referee->Leave(slot);
     if (request.action != "send" || !referee) return;
     auto sent = FromJson<LiveSend>(text).value();
     changeMessage(sent.op, sent.body);
+    if (sent.op == OnlineOp::Power) clock.reset();
     referee->Receive(slot, sent.op, sent.body);
 }
 
@@ -80,9 +82,19 @@ void RefereeTransport::Join(int slot, const LiveJoin& join) {
     if (referee) return referee->HandleReconnect(slot, join.fresh);
     if (!connections[0].joined || (!connections[1].joined && !terms.AgainstComputer())) return;
     referee.emplace(terms, now, Phones{[this](int to, OnlineOp op, const std::string& body) {
+                        NoteClock(op, body);
                         Enqueue(to, connections[size_t(to)].number, false,
                                 ToJson(LiveMatchMessage{.match = "M", .op = op, .body = body}));
                     }});
+}
+
+void RefereeTransport::NoteClock(OnlineOp op, const std::string& body) {
+    if (op == OnlineOp::Turn)
+        if (const auto turn = FromJson<OnlineTurnMessage>(body))
+            clock = {turn->turn_index, turn->shot_index, now + turn->turn_time};
+    if (op == OnlineOp::Pong)
+        if (const auto pong = FromJson<PongMessage>(body); pong && pong->turn_index > 0)
+            clock = {pong->turn_index, pong->shot_index, now + pong->turn_time};
 }
 
 void RefereeTransport::Disconnect(int slot, double seconds) {
@@ -203,8 +215,11 @@ bool MatchOnPhones::StepUntil(const std::function<bool()>& done, double seconds)
 }
 
 void MatchOnPhones::Step() {
-    for (auto& phone : phones)
-        if (phone) phone->Step();
+    for (size_t slot : {0, 1}) {
+        if (!phones[slot] || Asleep(int(slot))) continue;
+        const double since = transport->now - std::exchange(lastFrame[slot], transport->now);
+        phones[slot]->Step(std::max(Phone::Frame, float(since)));
+    }
     // The server's events run in the world of the phone that they are for.
     World::Use here(Of(0).world);
     transport->Step(Phone::Frame);
@@ -214,7 +229,7 @@ void MatchOnPhones::Step() {
 bool MatchOnPhones::AreInSync() const {
     if (!transport->NothingInFlight()) return false;
     for (int slot : {0, 1}) {
-        if (!transport->Connected(slot) || transport->losesEverything[size_t(slot)] ||
+        if (!transport->Connected(slot) || Asleep(slot) || transport->losesEverything[size_t(slot)] ||
             transport->losesSent[size_t(slot)])
             return false;
         const Phone& phone = Of(slot);
@@ -224,6 +239,15 @@ bool MatchOnPhones::AreInSync() const {
             return false;
     }
     return Of(0).State().turnIndex == Of(1).State().turnIndex && Of(0).Rules().ShotIndex() == Of(1).Rules().ShotIndex();
+}
+
+std::optional<double> MatchOnPhones::ClockError(int slot) const {
+    const MatchState& state = Of(slot).State();
+    const auto& clock = transport->clock;
+    if (!clock || state.phase != MatchPhase::Aiming || state.Frozen() || clock->turn != state.turnIndex ||
+        clock->shot != Of(slot).Rules().ShotIndex())
+        return {};
+    return state.turnTimeRemaining - std::max(0.0, clock->end - transport->now);
 }
 
 void MatchOnPhones::ExpectSamePitch() {
@@ -255,6 +279,7 @@ void MatchOnPhones::ExpectSameBeforeShot(int slot, const ShotCommand& shot) {
 
 /// The best placed piece shoots towards the ball, sometimes after using a power.
 void MatchOnPhones::PlayTurn(int slot) {
+    if (Asleep(slot)) return;
     Phone& phone = Of(slot);
     World::Use here(phone.world);
     const MatchState& state = phone.State();

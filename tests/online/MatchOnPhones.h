@@ -22,13 +22,20 @@ public:
     /// May change a phone's message before the referee gets it.
     std::function<void(OnlineOp op, std::string& body)> changeMessage = [](OnlineOp, std::string&) {};
     std::array<double, 2> unreachableUntil{};  // until then, reconnecting fails
-    std::array<double, 2> stalledUntil{};  // until then, messages are held back
+    std::array<double, 2> stalledUntil{};      // until then, messages are held back
     std::optional<Referee> referee;
     MatchTerms terms;
     int delivered = 0;
     /// The connection seems open but loses everything, until the phone reconnects.
     std::array<bool, 2> losesEverything{};
     std::array<bool, 2> losesSent{};  // the same, but only for what the phone sends
+    /// When the turn will be over, as the server has told last. None once a power has stopped its clock.
+    struct Clock {
+        int turn, shot;
+        double end;
+    };
+    std::optional<Clock> clock;
+    std::array<int, 2> searches{};  // for another match, by phone
 
     void Step(double seconds);
     void Disconnect(int slot, double seconds = 0);
@@ -59,13 +66,16 @@ private:
     };
 
     void Call(ServerCall call, std::function<void(ServerAnswer)> answered) override {
-        answered({call.procedure == "client_compatibility" ? 200 : 404, "{}"});
+        const bool asksVersion = call.procedure == "client_compatibility";
+        answered({asksVersion ? 200 : 404,
+                  ToJson(Compatibility{.ok = true, .compatible = true, .match_protocol = MatchProtocol})});
     }
     std::unique_ptr<LiveLink> OpenLive(std::string token, LiveEvents events) override;
     void Enqueue(int slot, int connection, bool fromPhone, std::string text);
     void Deliver(const MessageInFlight& message);
     void Receive(int slot, const std::string& text);
     void Join(int slot, const LiveJoin& join);
+    void NoteClock(OnlineOp op, const std::string& body);
     void CloseConnection(int slot);
     void Save();
 
@@ -90,6 +100,12 @@ protected:
     void Restart(int slot);
     void Step();
     bool StepUntil(const std::function<bool()>& done, double seconds);
+    /// That phone's game is in the background: no frames, but its connection stays open.
+    void Sleep(int slot, double seconds) { asleepUntil[size_t(slot)] = transport->now + seconds; }
+    bool Asleep(int slot) const { return transport->now < asleepUntil[size_t(slot)]; }
+    /// How many seconds more the phone shows than the server still grants. None unless both play the same shot of a
+    /// turn whose time is known.
+    std::optional<double> ClockError(int slot) const;
     void Wait(double seconds) {
         StepUntil([] { return false; }, seconds);
     }
@@ -118,6 +134,7 @@ protected:
     std::set<PowerId> powers;  // used so far
     float usePower = 0.3f;     // probability for each turn
     double nextShotAt = 0;
+    std::array<double, 2> asleepUntil{}, lastFrame{};
     std::array<bool, 2> mustRestart{};                        // restart this phone before the next frame
     std::function<void(int slot)> phoneStarted = [](int) {};  // called in that phone's world before it joins
 

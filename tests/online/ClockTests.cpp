@@ -1,0 +1,60 @@
+// The clocks that a player sees, compared with those of the server.
+
+#include "MatchOnPhones.h"
+
+namespace Vorlane {
+namespace {
+
+class OnlineClocks : public MatchOnPhones {
+protected:
+    OnlineClocks() { transport->terms.config = LongMatch; }
+    /// Both phones aim, and side 0 has just got the turn.
+    void BeginTurn() {
+        Begin();
+        ASSERT_TRUE(StepUntil([&] { return AreInSync() && Of(0).State().activeSlot == 0; }, 30));
+    }
+    void ExpectRightClock(int slot, double slept) {
+        StepUntil([&] { return !Asleep(slot) && leads[size_t(slot)]->MayAct(slot); }, 30);
+        Wait(0.4);
+        ASSERT_TRUE(ClockError(slot)) << "after " << slept << " s";
+        EXPECT_NEAR(*ClockError(slot), 0, 0.15) << "after " << slept << " s";
+    }
+};
+
+TEST_F(OnlineClocks, AreRightAfterASleepInTheOwnTurn) {
+    BeginTurn();
+    Wait(1);
+    for (double seconds : {3.0, 7.0}) {
+        Sleep(0, seconds);
+        ExpectRightClock(0, seconds);
+    }
+}
+
+/// Several messages wait for the phone: the opponent's shot, and the own turn, which began a while ago.
+TEST_F(OnlineClocks, AreRightAfterASleepInTheOpponentsTurn) {
+    BeginTurn();
+    for (double seconds : {4.0, 8.0, 12.0}) {
+        const int turn = Of(0).State().turnIndex;
+        Of(0).Shoot(2, {1, 0}, 0.3f);
+        Sleep(1, seconds);
+        ExpectRightClock(1, seconds);
+        Of(1).Runner().PassTurn();
+        ASSERT_TRUE(StepUntil([&] { return AreInSync() && Of(0).State().turnIndex > turn + 1; }, 30));
+    }
+}
+
+/// The phones begin their countdown a moment before the server's first turn.
+TEST_F(OnlineClocks, StandStillUntilTheServerBeginsTheTurn) {
+    Begin();
+    float least = LongMatch.match_duration;
+    StepUntil(
+        [&] {
+            if (Of(0).State().IsRunning()) least = std::min(least, Of(0).State().matchTimeRemaining);
+            return transport->clock && leads[0]->MayAct(0);
+        },
+        30);
+    EXPECT_GT(least, LongMatch.match_duration - 0.1f);
+}
+
+}  // namespace
+}  // namespace Vorlane
