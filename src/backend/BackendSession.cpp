@@ -9,6 +9,7 @@
 #include "backend/ServerLink.h"
 #include "base/Log.h"
 #include "engine/Preferences.h"
+#include "engine/SleeplessClock.h"
 #include "engine/TaskTools.h"
 #include "engine/Time.h"
 #include "engine/World.h"
@@ -194,7 +195,7 @@ void BackendSession::SetSession(SessionTokens session, bool samePlayer) {
         AccountChanging();
         ++accountChanges;
     }
-    renewAt = Time::SinceStart() + double(std::max(SecondsLeft(session.access), minimumLifetime) - renewBefore);
+    renewAt = SleeplessClock::Now() + double(std::max(SecondsLeft(session.access), minimumLifetime) - renewBefore);
     tokens = std::move(session);
     userId = claims->uid;
     username = claims->name;
@@ -276,7 +277,7 @@ Task<> BackendSession::WaitForSignIn() {
 }
 
 bool BackendSession::ExpiresSoon() const {
-    return IsLoggedIn() && Time::SinceStart() > renewAt;
+    return IsLoggedIn() && SleeplessClock::Now() > renewAt;
 }
 
 Task<bool> BackendSession::Renew(std::string usedToken) {

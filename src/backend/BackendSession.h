@@ -81,7 +81,7 @@ private:
 
     SessionTokens tokens;
     std::string userId, username;
-    double renewAt = 0;  // by `Time::SinceStart()`
+    double renewAt = 0;  // by the SleeplessClock
     int accountChanges = 0;
     int attempt = 0;    // number of the latest sign-in or logout: results of older ones are ignored
     int signingIn = 0;  // running sign-ins

@@ -112,7 +112,7 @@ void LiveChannel::Opened() {
 void LiveChannel::Closed(const std::string& why) {
     const bool wasOpen = std::exchange(open, false);
     takenOver = why == "replaced";
-    sessionEnded = why == "deleted" || why == "signed_out";
+    sessionEnded = why == "deleted" || why == "signed_out" || why == "no_session";
     for (auto& [id, answer] : std::exchange(unanswered, {})) answer.Complete("");
     ended.Complete();
     if (!wasOpen) return;

@@ -95,7 +95,8 @@ private:
     }
     void End(error_code error) {
         open = false;
-        const std::string reason(stream.reason().reason.c_str());  // sent by the server
+        std::string reason(stream.reason().reason.c_str());  // sent by the server
+        if (answer.result() == beast::http::status::unauthorized) reason = "no_session";
         listener.Notify([&](LiveEvents& events) {
             if (events.closed) events.closed(reason.empty() ? error.message() : reason);
         });
@@ -120,7 +121,7 @@ private:
             request.set(beast::http::field::authorization, "Bearer " + token);
         }));
         stream.read_message_max(longestMessage);
-        stream.async_handshake(address.host + ":" + address.port, path, Next([this] {
+        stream.async_handshake(answer, address.host + ":" + address.port, path, Next([this] {
                                    open = true;
                                    listener.Notify([](LiveEvents& events) {
                                        if (events.opened) events.opened();
@@ -149,6 +150,7 @@ private:
     const std::string path, token;
     Tcp::resolver resolver;
     websocket::stream<Stream> stream;
+    websocket::response_type answer;  // to the handshake
     beast::flat_buffer incoming;
     std::deque<std::string> outgoing;
     bool open = false;

@@ -25,9 +25,9 @@ public:
         if (!ended) handler.server.CloseLive(channel);
     }
 
-    /// Runs until the channel closes. Returns at once, without an answer, when the token has no open session.
+    /// Runs until the channel closes. Answers 401 when the token has no open session.
     Awaitable<> Run(HttpRequest request) {
-        if (!co_await Open(HttpHandler::TokenOf(request))) co_return;
+        if (!co_await Open(HttpHandler::TokenOf(request))) co_return co_await RefuseSession();
         const auto self = this->shared_from_this();
         try {
             beast::get_lowest_layer(socket).expires_never();
@@ -78,6 +78,16 @@ private:
         const bool isOpen = opened && *opened;
         if (isOpen) channel = **opened;
         co_return isOpen;
+    }
+
+    /// The phone then renews its session.
+    Awaitable<> RefuseSession() {
+        HttpResponse response(beast::http::status::unauthorized, 11);
+        response.keep_alive(false);
+        response.body() = R"({"error":"no_session"})";
+        response.prepare_payload();
+        beast::get_lowest_layer(socket).expires_after(std::chrono::seconds(CloseTimeout));
+        co_await beast::http::async_write(socket.next_layer(), response, asio::use_awaitable);
     }
 
     Awaitable<> Read() {

@@ -97,6 +97,13 @@ TEST_F(LiveChannels, ReconnectAndFollowTheAccount) {
     EXPECT_EQ(transport->channels.size(), 3u);
 }
 
+TEST_F(LiveChannels, RenewASessionThatHasExpired) {
+    transport->answers["refresh"] = [](auto&) { return SessionAnswer("ada", "second"); };
+    Newest().events.closed("no_session");
+    Pass(2);
+    EXPECT_EQ(Newest().token, Token("ada", "second"));
+}
+
 TEST_F(LiveChannels, StayWithTheLatestPhoneUntilThisOneIsUsedAgain) {
     const auto lose = [this] {
         Open();

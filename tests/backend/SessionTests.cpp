@@ -2,6 +2,8 @@
 
 #include "BackendFixture.h"
 #include "backend/GameSave.h"
+#include "base/Calendar.h"
+#include "engine/InputSource.h"
 
 namespace Vorlane {
 namespace {
@@ -171,6 +173,21 @@ TEST_F(Sessions, LeaveNoSecretsInLogsOrReadableFiles) {
         const auto others = std::filesystem::perms::group_all | std::filesystem::perms::others_all;
         if (file.is_regular_file()) EXPECT_EQ(file.status().permissions() & others, std::filesystem::perms::none);
     }
+}
+
+/// Otherwise the phone would use an expired token after it has slept.
+TEST_F(Sessions, ExpireWhileThePhoneSleeps) {
+    static double date;
+    date = Calendar::Now();
+    Calendar::Use([] { return date; });
+    EXPECT_FALSE(The<BackendSession>().ExpiresSoon());
+    InputSource::Focus(false);
+    Frames(0.1f);
+    date += 3600;
+    InputSource::Focus(true);
+    Frames(0.1f);
+    EXPECT_TRUE(The<BackendSession>().ExpiresSoon());
+    Calendar::Use([] { return double(std::time(nullptr)); });
 }
 
 }  // namespace

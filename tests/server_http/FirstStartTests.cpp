@@ -70,3 +70,21 @@ TEST_F(FirstStart, ClientAndServerUnderstandEachOther) {
     const auto refused = Finish(Backend::Call<Nothing>("account_rename", RenameCall{"x"}));
     EXPECT_EQ(refused.outcome.code, "invalid");
 }
+
+/// The reason tells the phone to renew its session.
+TEST_F(FirstStart, SaysWhyALiveChannelIsRefused) {
+    HttpTransport transport("http://127.0.0.1:" + std::to_string(listener.Port()), "test");
+    std::mutex mutex;
+    std::string reason;
+    const auto link = transport.OpenLive("expired", {.closed = [&](std::string why) {
+                                             std::lock_guard lock(mutex);
+                                             reason = std::move(why);
+                                         }});
+    WaitUntil(
+        [&] {
+            std::lock_guard lock(mutex);
+            return !reason.empty();
+        },
+        [] {});
+    EXPECT_EQ(reason, "no_session");
+}
