@@ -15,6 +15,8 @@ struct HttpOptions {
     size_t maxBytes = 128 << 20;       // a longer response fails the request
     /// The response is written here instead of `HttpReply::body`. The file is deleted if the request fails.
     std::filesystem::path file;
+    /// Continues `file` where an interrupted request has left it, and keeps it if this one is interrupted, too.
+    bool resumes = false;
 };
 
 struct HttpReply {

@@ -6,6 +6,8 @@ namespace Vorlane {
 
 namespace {
 
+constexpr long PartialContent = 206, RangeNotSatisfiable = 416;  // HTTP statuses
+
 std::string HostOf(const std::string& url) {
     const CurlOwned<CURLU, &CurlFunctions::url_cleanup> parts(Curl().url());
     char* host = nullptr;
@@ -52,8 +54,13 @@ void HttpExchange::SetUp(const std::string& url) {
 }
 
 size_t HttpExchange::Receive(const char* bytes, size_t count) {
+    if (options.resumes && !Succeeds()) return count;  // an error's text doesn't belong into the file
+    if (std::exchange(resumed, false) && Status() != PartialContent) {
+        received = 0;  // the server sends the whole file
+        file = std::freopen(options.file.c_str(), "wb", file);
+    }
     if (aborted || count > options.maxBytes - received) return 0;  // makes libcurl abort the transfer
-    if (file && std::fwrite(bytes, 1, count, file) != count) {
+    if (!options.file.empty() && (!file || std::fwrite(bytes, 1, count, file) != count)) {
         reply.diskFull = true;
         return 0;
     }
@@ -62,13 +69,38 @@ size_t HttpExchange::Receive(const char* bytes, size_t count) {
     return count;
 }
 
+/// Continues the file where an earlier request has left it.
+void HttpExchange::Resume() {
+    std::fseek(file, 0, SEEK_END);
+    received = size_t(std::ftell(file));
+    resumed = received > 0;
+    if (resumed) Curl().easy_setopt(easy.get(), CURLOPT_RANGE, (std::to_string(received) + "-").c_str());
+}
+
 bool HttpExchange::Begin(CURLM* connections) {
-    if (!options.file.empty()) file = std::fopen(options.file.c_str(), "wb");
+    if (!options.file.empty()) file = std::fopen(options.file.c_str(), options.resumes ? "ab" : "wb");
+    if (file && options.resumes) Resume();
     const bool canKeepIt = options.file.empty() || file;
     if (canKeepIt && Curl().multi_add_handle(connections, easy.get()) == CURLM_OK) return true;
     reply.diskFull = !canKeepIt;
     End(connections, canKeepIt ? CURLE_FAILED_INIT : CURLE_WRITE_ERROR);
     return false;
+}
+
+long HttpExchange::Status() const {
+    long status = 0;
+    Curl().easy_getinfo(easy.get(), CURLINFO_RESPONSE_CODE, &status);
+    return status;
+}
+
+bool HttpExchange::Succeeds() const {
+    return Status() >= 200 && Status() < 300;
+}
+
+/// Whether another request can continue the file. Not if it is too large or has ended already.
+bool HttpExchange::CanBeResumed(CURLcode result) const {
+    const bool fits = aborted || result != CURLE_WRITE_ERROR;
+    return options.resumes && fits && reply.status != RangeNotSatisfiable;
 }
 
 void HttpExchange::End(CURLM* connections, CURLcode result) {
@@ -77,16 +109,14 @@ void HttpExchange::End(CURLM* connections, CURLcode result) {
         reply.diskFull |= result == CURLE_OK;
         result = CURLE_WRITE_ERROR;
     }
-    long status = 0;
-    Curl().easy_getinfo(easy.get(), CURLINFO_RESPONSE_CODE, &status);
-    reply.status = int(status);
-    reply.ok = result == CURLE_OK && status >= 200 && status < 300;
+    reply.status = int(Status());
+    reply.ok = result == CURLE_OK && Succeeds();
     if (result != CURLE_OK)
         reply.error = Curl().easy_strerror(result);
     else if (!reply.ok)
-        reply.error = "HTTP " + std::to_string(status);
+        reply.error = "HTTP " + std::to_string(reply.status);
     std::error_code ignored;
-    if (file && !reply.ok) std::filesystem::remove(options.file, ignored);
+    if (file && !reply.ok && !CanBeResumed(result)) std::filesystem::remove(options.file, ignored);
     file = nullptr;
     done = true;
 }

@@ -30,11 +30,16 @@ public:
 private:
     void SetUp(const std::string& url);
     size_t Receive(const char* bytes, size_t count);
+    void Resume();
+    long Status() const;
+    bool Succeeds() const;
+    bool CanBeResumed(CURLcode result) const;
 
     HttpOptions options;
     CurlOwned<CURL, &CurlFunctions::easy_cleanup> easy;
     CurlOwned<curl_slist, &CurlFunctions::slist_free_all> headers;
     std::FILE* file = nullptr;
+    bool resumed = false;  // asked for the rest of the file; nothing has arrived yet
 };
 
 /// Runs all web requests on one thread, a few at once; the others wait in a queue. Connections stay open for the next

@@ -130,10 +130,6 @@ Routine LoadingCurtain::ChangeScene() {
     co_await Animate(FadeInSeconds, [this, from](float k) { SetOpacity(std::max(from, k)); });
 
     co_await LoadMedia();
-    if (!succeeded) {
-        if (!StopFailedPreparation(failure)) AbortPreparation();
-        co_return;
-    }
     co_await EnterScene();
     if (!succeeded) {
         if (StopFailedPreparation("presentation_failed")) co_return;
@@ -150,11 +146,12 @@ bool LoadingCurtain::Stuck() {
     return Time::RealNow() - lastProgress > LongestWait;
 }
 
-/// Loads the pictures that the match needs. Online, time and attempts are limited, since an opponent waits; otherwise
-/// the player may retry forever. A retry keeps waiting for a download that is still running.
+/// Loads the pictures that the match needs. Online, time and attempts are limited, since an opponent waits: then the
+/// match begins without the missing ones. Otherwise the player may retry forever. A retry keeps waiting for a download
+/// that is still running.
 Routine LoadingCurtain::LoadMedia() {
-    succeeded = false;
     preparationStarted = toMatch ? Matches::Lead().AwaitedSince().value_or(Time::RealNow()) : Time::RealNow();
+    answer = Answer::None;
     Task<void> media;
     for (int attempt = 1;; ++attempt) {
         if (!media.Valid() || media.Done()) media = StartMedia();
@@ -163,27 +160,18 @@ Routine LoadingCurtain::LoadMedia() {
             SetProgress(0.08f);
             co_await NextFrame();
         }
-        if (OnlineTimeIsUp()) break;
-        if (media.Succeeded()) co_return Succeed();
-        if (Online() && attempt == OnlineAttempts) {
-            failure = "loading_failed";
-            co_return;
-        }
+        if (media.Succeeded()) co_return;
+        if (OnlineTimeIsUp() || (Online() && attempt == OnlineAttempts)) break;
         Ask(Explain(media), Online() ? OnlineAttempts - attempt : -1);
         co_await Until([&] { return answer != Answer::None || OnlineTimeIsUp() || media.Succeeded(); });
         ShowQuestion(false);
-        if (OnlineTimeIsUp()) break;
-        if (media.Succeeded()) co_return Succeed();
-        if (answer != Answer::Retry) {
-            media.Error();  // marks the error as handled
-            if (CancelMediaPreparation) CancelMediaPreparation();
-            if (answer == Answer::Back) GoHome();
-            co_return Succeed();
-        }
+        if (media.Succeeded()) co_return;
+        if (answer != Answer::Retry) break;
         RefreshContent();
     }
-    media.Error();  // the task may still fail later: that is handled, too
-    failure = "loading_timeout";
+    media.Error();  // marks the error as handled, also if the task fails later
+    if (CancelMediaPreparation) CancelMediaPreparation();
+    if (answer == Answer::Back) GoHome();
 }
 
 Routine LoadingCurtain::EnterScene() {

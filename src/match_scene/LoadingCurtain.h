@@ -2,8 +2,9 @@
 // The full-screen curtain that hides a change of scene. Before a match it shows the briefing as a poster, waits for the
 // pictures that the match needs, and opens once all pieces are in place in the new scene.
 //
-// Loading that makes no progress is given up after a time limit. When something fails, an online match is called off,
-// since another player waits; in any other match the player may try again, play without what is missing, or go back.
+// Loading that makes no progress is given up after a time limit. An online match then begins without its pictures,
+// since another player waits, and is called off if its scene fails; in any other match the player may try again, play
+// without what is missing, or go back.
 //
 //     LoadingCurtain::LoadScene("MatchSandbox");
 
@@ -107,7 +108,6 @@ private:
     float shown = 0;                       // filled share of the bar: it never shrinks
     float progress = 0, lastProgress = 0;  // of the awaited work, and when it last changed
     bool succeeded = false;
-    std::string failure;
     Answer answer = Answer::None;
     Routine running;
 };

@@ -42,6 +42,12 @@ static bool IsSecure(std::string_view url) {
     return url.starts_with(secure) && host.size() > secure.size() && host.find('@') == std::string_view::npos;
 }
 
+/// Where an interrupted download waits to be continued: "CHECKSUM.part". While it runs, it has a name of its own.
+static fs::path InterruptedPath(const fs::path& file) {
+    const std::string name = file.filename().string();
+    return file.parent_path() / (name.substr(0, name.find('.')) + ".part");
+}
+
 bool PackFiles::Valid(const PackFile& file) {
     constexpr std::string_view digits = "0123456789abcdefABCDEF";
     return file.bytes >= 0 && file.bytes <= MostBytes(file) && file.sha256.size() == 64 &&
@@ -52,8 +58,14 @@ PackFiles::PackFiles()
     : packs(Resources::DataFolder() / "resource-packs"), cards(Resources::DataFolder() / "card-media") {
     std::error_code missing;
     for (const fs::path& folder : {packs, cards})
-        for (const auto& entry : fs::directory_iterator(folder, missing))
-            if (entry.path().extension() == ".part") fs::remove(entry.path(), missing);
+        for (const auto& entry : fs::directory_iterator(folder, missing)) {
+            const fs::path& path = entry.path();
+            if (path.extension() != ".part") continue;
+            if (folder == cards)
+                fs::remove(path, missing);  // small, and soon outdated
+            else
+                fs::rename(path, InterruptedPath(path), missing);  // the game was killed during the download
+        }
 }
 
 fs::path PackFiles::PathOf(const PackFile& file) const {
@@ -68,10 +80,13 @@ int64_t PackFiles::SizeOf(const PackFile& file) const {
 Task<DownloadTrouble::Trouble> PackFiles::Fetch(PackFile file, CancelToken stop,
                                                 std::function<void(int64_t)> progress) const {
     constexpr float Pause = 0.3f, Timeout = 60;  // seconds between two checks; seconds without new bytes
+    const fs::path interrupted = InterruptedPath(PathOf(file));
     const auto target = PathOf(file).replace_extension(NewGuid() + ".part");
-    std::error_code full;  // the download then fails, too
+    std::error_code full, none;  // the download then fails, too; usually nothing was interrupted
     fs::create_directories(target.parent_path(), full);
-    HttpRequest request(AddressOf(file), {.timeout = 24 * 3600, .maxBytes = size_t(MostBytes(file)), .file = target});
+    fs::rename(interrupted, target, none);
+    HttpRequest request(AddressOf(file),
+                        {.timeout = 24 * 3600, .maxBytes = size_t(MostBytes(file)), .file = target, .resumes = true});
     size_t received = 0;
     float lastByte = Time::RealNow();
     while (!request.Done()) {
@@ -83,8 +98,9 @@ Task<DownloadTrouble::Trouble> PackFiles::Fetch(PackFile file, CancelToken stop,
         if (stop.Cancelled() || Time::RealNow() - lastByte > Timeout) request.Abort();
         if (progress) progress(int64_t(received));
     }
-    if (stop.Cancelled()) co_return DownloadTrouble::Stopped;
     const HttpReply reply = request.Reply();
+    if (!reply.ok) fs::rename(target, interrupted, none);
+    if (stop.Cancelled() && !reply.ok) co_return DownloadTrouble::Stopped;
     if (reply.diskFull) co_return DownloadTrouble::NoRoom;
     if (!reply.ok) co_return reply.status == 404 ? DownloadTrouble::Gone : DownloadTrouble::Interrupted;
     co_return co_await Verify(file, target) ? DownloadTrouble::None : DownloadTrouble::Damaged;
@@ -125,9 +141,11 @@ std::shared_ptr<Sprite> PackFiles::Picture(const PackFile& file, Texture::Option
 void PackFiles::KeepPacks(std::set<std::string> checksums) {
     inPacks = std::move(checksums);
     std::error_code missing;
-    for (const auto& entry : fs::directory_iterator(packs, missing))
-        if (entry.path().extension() == ".img" && !inPacks.contains(entry.path().stem().string()))
-            fs::remove(entry.path(), missing);
+    for (const auto& entry : fs::directory_iterator(packs, missing)) {
+        const fs::path& path = entry.path();
+        const bool finished = path.extension() == ".img", interrupted = path == InterruptedPath(path);
+        if ((finished || interrupted) && !inPacks.contains(path.stem().string())) fs::remove(path, missing);
+    }
 }
 
 void PackFiles::TrimCards(int64_t mostBytes, const PackFile& latest) const {

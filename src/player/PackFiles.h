@@ -26,12 +26,12 @@ public:
     /// Whether the file's address, size and checksum are acceptable.
     static bool Valid(const PackFile& file);
 
-    PackFiles();  // deletes unfinished downloads of an earlier run
+    PackFiles();
     std::filesystem::path PathOf(const PackFile& file) const;
     bool Has(const PackFile& file) const { return SizeOf(file) > 0; }
     int64_t SizeOf(const PackFile& file) const;  // 0 if it is missing or has the wrong size
-    /// Downloads the file and keeps it if its checksum is right. Only a pause without new bytes counts as a timeout;
-    /// `progress` gets the number of received bytes a few times a second.
+    /// Downloads the file and keeps it if its checksum is right. An interrupted download continues later. Only a pause
+    /// without new bytes counts as a timeout; `progress` gets the number of received bytes a few times a second.
     Task<DownloadTrouble::Trouble> Fetch(PackFile file, CancelToken stop = {},
                                          std::function<void(int64_t received)> progress = {}) const;
     /// Null when it is missing or damaged. A damaged file is deleted, so that it can be downloaded again.

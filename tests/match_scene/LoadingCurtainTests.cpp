@@ -55,6 +55,10 @@ Task<void> FailedDownload() {
     co_return;
 }
 
+Task<void> EndlessDownload() {
+    co_await Until([] { return false; });
+}
+
 TEST_F(CurtainTest, StaysForTwoSecondsThenFades) {
     Matches::Start({.poster = Poster{.title = "MATCH AMICAL"}, .scene = "Match"});
     EXPECT_TRUE(Shows("Chargement du match"));
@@ -89,7 +93,7 @@ TEST_F(CurtainTest, NeverWaitsWithoutAnEnd) {
         EXPECT_TRUE(Open()) << scene;
         EXPECT_EQ(Here(), Curtain::HomeScene) << scene;
     }
-    Curtain::PrepareMedia = []() -> Task<void> { co_await Until([] { return false; }); };
+    Curtain::PrepareMedia = EndlessDownload;
     Curtain::LoadScene("Match");
     Wait(Asks);
     EXPECT_TRUE(Asks()) << "a download that never ends";
@@ -139,7 +143,8 @@ TEST_F(CurtainTest, AMatchWithoutItsPicturesLeavesTheChoice) {
     }
 }
 
-TEST_F(CurtainTest, AnOnlineMatchIsCalledOff) {
+/// Another player waits: the match begins without the pictures, and only a scene that fails calls it off.
+TEST_F(CurtainTest, AnOnlineMatchDoesntWaitForPictures) {
     struct Online : MatchLead {
         std::string& reason;
         float since = Time::RealNow();
@@ -155,16 +160,22 @@ TEST_F(CurtainTest, AnOnlineMatchIsCalledOff) {
     EXPECT_FALSE(Scenes::Find("Jouer sans"));
     Frames(2);
     Answer("Réessayer le stade");
+    EXPECT_LT(Wait([] { return Here() == "Match"; }), 1) << "the third failure";
+
+    for (const auto& [media, what] : {std::pair(&FailedDownload, "nobody answers"), {&EndlessDownload, "too slow"}}) {
+        Scenes::Load("Before");
+        Frames(2);
+        Curtain::PrepareMedia = media;
+        Matches::Start({.lead = std::make_shared<Online>(reason), .scene = "Match"});
+        EXPECT_NEAR(Wait([] { return Here() == "Match"; }), 30, 0.5f) << what;
+        EXPECT_EQ(reason, "");
+    }
+
+    Curtain::PrepareMedia = nullptr;
+    Matches::Start({.lead = std::make_shared<Online>(reason), .scene = "No such scene"});
     Wait([&] { return !reason.empty(); });
-    EXPECT_EQ(reason, "loading_failed");
+    EXPECT_EQ(reason, "presentation_failed");
     EXPECT_TRUE(Curtain::IsVisible()) << "until the session leads elsewhere";
-
-    reason.clear();
-    Matches::Start({.lead = std::make_shared<Online>(reason), .scene = "Match"});
-    EXPECT_NEAR(Wait([&] { return !reason.empty(); }), 30, 0.5f) << "nobody answers";
-    EXPECT_EQ(reason, "loading_timeout");
-    EXPECT_EQ(Here(), "Before");
-
     Curtain::AbortPreparation();
     EXPECT_FALSE(Curtain::IsVisible());
 }

@@ -64,6 +64,19 @@ TEST_F(Downloads, KeepOnlyFilesWithTheRightBytes) {
     EXPECT_EQ(kept, 1u);
 }
 
+TEST_F(Downloads, ContinueWhereTheyWereInterrupted) {
+    auto& downloads = The<ResourceDownloads>();
+    OneAnswerServer cut("HTTP/1.1 200 OK\r\nContent-Length: 5\r\n\r\nhel"),
+        refuses("HTTP/1.1 503 Busy\r\nContent-Length: 4\r\n\r\nbusy"),
+        rest("HTTP/1.1 206 Partial Content\r\nContent-Range: bytes 3-4/5\r\nContent-Length: 2\r\n\r\nlo");
+    for (const auto& [url, trouble] :
+         {std::pair{cut.url, Pack::Interrupted}, {refuses.url, Pack::Interrupted}, {rest.url, Pack::None}}) {
+        const auto pack = PackAt(url, Sha256("hello"));
+        Await(downloads.Download(pack));
+        EXPECT_EQ(pack->trouble, trouble);
+    }
+}
+
 TEST_F(Downloads, StopAtOnceAndStartTheNext) {
     auto& downloads = The<ResourceDownloads>();
     OneAnswerServer silent(""), server(Answer);
