@@ -382,7 +382,7 @@ Task<> CupWindow::Play() {
     if (!busy) co_return;
     const Outcome outcome = co_await The<OnlinePlay>().PlayCup(Subject());
     if (outcome) co_return;
-    if (outcome.code == UpdateRequired) co_return Toast::Show(VersionCheck::UpdateRequiredText());
+    if (const std::string why = OnlinePlay::Explain(outcome); !why.empty()) co_return Toast::Show(why);
     Toast::ShowFailure(outcome, TournamentService::Explain(outcome));
     The<TournamentService>().Refresh();
 }

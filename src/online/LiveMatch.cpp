@@ -29,18 +29,19 @@ LiveMatch::LiveMatch() {
 }
 
 /// The server already knows the player's name, club and rating.
-Task<Reply<LiveAnswer>> LiveMatch::RequestJoin(const std::string& match) const {
+Task<Reply<LiveAnswer>> LiveMatch::RequestJoin(const std::string& match, bool abandons) const {
     JoinAbout about{.emote_packs = ToJson(EmotePackIds{{EmoteChoice::Selected()}}),
                     .client_version = Device::Version(),
                     .match_protocol = std::to_string(MatchProtocol)};
-    return The<LiveChannel>().Ask("join", LiveJoin{.match = match, .about = std::move(about), .fresh = !start});
+    return The<LiveChannel>().Ask(
+        "join", LiveJoin{.match = match, .about = std::move(about), .fresh = !start, .abandons = abandons});
 }
 
-Task<Outcome> LiveMatch::Join(std::string match) {
+Task<Outcome> LiveMatch::Join(std::string match, bool abandons) {
     Leave();
     const int join = ++latestJoin;
     joining = match;
-    const auto answer = co_await RequestJoin(match);
+    const auto answer = co_await RequestJoin(match, abandons);
     if (join != latestJoin) {
         if (answer) The<LiveChannel>().Send("leave", LiveLeave{.match = match});
         co_return {Outcome::Stale};

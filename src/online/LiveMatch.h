@@ -30,8 +30,8 @@ public:
     float StartedAt() const { return startedAt; }  // real time; of the latest match, even if it is left
 
     /// Leaves any other match first. If `Leave` or another join comes before the answer, the server is told to drop
-    /// this one, and the result is Stale.
-    Task<Outcome> Join(std::string match);
+    /// this one, and the result is Stale. `abandons`: see PlaysElsewhere.
+    Task<Outcome> Join(std::string match, bool abandons = false);
     /// Joins the same match again after a lost connection. Messages that are already queued stay.
     Task<Outcome> Rejoin();
     /// Id of the match whose end this phone hasn't shown yet, for example because the game was killed; empty if none.
@@ -71,7 +71,7 @@ private:
     void Receive(Message message);
     void Begin(const std::string& body);
     void Reset();
-    Task<Reply<LiveAnswer>> RequestJoin(const std::string& match) const;
+    Task<Reply<LiveAnswer>> RequestJoin(const std::string& match, bool abandons = false) const;
     static void SaveUnfinished(const std::string& match);
 
     std::string id;       // of the joined match

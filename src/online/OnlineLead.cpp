@@ -82,8 +82,7 @@ std::string RewardLine(const OnlineResult& result) {
     const std::string separator = line.empty() ? "" : "  ·  ";
     if (result.start.IsCpuTournament())
         return line + separator + TournamentService::StageName(result.start.tournament->stage);
-    if (result.end.friendly)
-        return line + separator + Texts::Get("Progress_NoElo", "Ce match ne compte pas au classement.");
+    if (result.end.friendly) return line + separator + OnlinePoster::MetTooOften();
     if (!change) return line;
     const int difference = change->after - change->before;
     return line + separator +
@@ -100,7 +99,7 @@ MatchPlan OnlineLead::PlanOf(const OnlineStartMessage& start) {
     plan.opponent = start.AgainstComputer() ? Match::OpponentKind::Ai : Match::OpponentKind::Remote;
     plan.rules = RulesOf(start.config.value_or(OnlineConfig{}));
     plan.mode = ModeOf(start);
-    if (!start.IsFriendly() && !start.IsAdventure()) plan.saveResult = SaveMatchResult;
+    if (!start.IsFriendly() && !start.friendly && !start.IsAdventure()) plan.saveResult = SaveMatchResult;
     plan.poster = OnlinePoster::Of(start);
     plan.back = BackFrom(start);
     plan.lead = std::make_shared<OnlineLead>(start);
@@ -162,7 +161,7 @@ std::string OnlineLead::LeaveWarning() const {
         return Texts::Get("Adventure_Quit",
                           "Cette tentative sera perdue. Tu pourras rejouer l’étape gratuitement ; tes étapes terminées "
                           "restent sauvegardées.");
-    if (start.IsTournament()) return Texts::Get("Online_QuitCup", "Tu perdras ce match par forfait.");
+    if (start.IsTournament() || start.friendly) return Texts::Get("Online_QuitCup", "Tu perdras ce match par forfait.");
     return Texts::Get("Online_QuitRanked",
                       "Tu perdras ce match par forfait : il compte comme une défaite au classement.");
 }

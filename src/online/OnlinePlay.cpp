@@ -50,6 +50,7 @@ Outcome OnlinePlay::RefuseToBegin() {
 
 int OnlinePlay::Begin(Attempt next) {
     CancelAttempt();
+    endsOtherMatch = std::exchange(playsElsewhere, false);
     opensWindow = next.opensWindow;
     tournament = std::move(next.tournament);
     friendId = std::move(next.friendId);
@@ -144,6 +145,7 @@ Task<Outcome> OnlinePlay::Challenge(std::string id, std::string name) {
     auto request = VersionCheck::FromThisGame<InviteRequest>();
     request.user_id = std::move(id);
     request.team_id = OwnTeam();
+    request.abandons = endsOtherMatch;
     const auto outcome = co_await JoinMatchOf(
         attempt, co_await Backend::Call<MatchReply>("friend_invite", std::move(request), RetryPolicy::ForPlayer()));
     if (outcome && !InMatch()) Enter(State::Searching);
@@ -154,7 +156,7 @@ Task<Outcome> OnlinePlay::Accept(FriendInviteMessage challenge) {
     if (!MayBegin(true)) co_return RefuseToBegin();
     const int attempt = Begin({.opensWindow = false});
     if (!co_await Connect(attempt)) co_return NotConnected(attempt);
-    co_return co_await JoinMatchOf(attempt, MatchReply{.ok = true, .match_id = challenge.match_id});
+    co_return co_await JoinMatchOf(attempt, MatchReply{.ok = true, .match_id = std::move(challenge.match_id)});
 }
 
 void OnlinePlay::Decline(std::string challengerId) {
@@ -170,6 +172,7 @@ Task<Outcome> OnlinePlay::PlayCup(std::string cup) {
     auto request = VersionCheck::FromThisGame<CpuCupRequest>();
     request.id = std::move(cup);
     request.team_id = OwnTeam();
+    request.abandons = endsOtherMatch;
     co_return co_await JoinMatchOf(attempt, co_await Backend::Call<MatchReply>(
                                                 "cpu_tournament_play", std::move(request), RetryPolicy::ForPlayer()));
 }
@@ -199,6 +202,7 @@ Task<Outcome> OnlinePlay::JoinMatchOf(int attempt, Reply<MatchReply> reply) {
     if (outcome) outcome = co_await Join(attempt, reply->match_id);
     if (attempt != currentAttempt) co_return superseded;
     if (outcome) co_return outcome;
+    playsElsewhere = outcome.code == PlaysElsewhere;
     The<VersionCheck>().DemandsUpdate(outcome.code);
     LogWarning("[OnlineMatchSession] Match refusé par le serveur : " + outcome.code);
     Fail();
@@ -255,10 +259,10 @@ void OnlinePlay::HandleDisconnect() {
 Task<Outcome> OnlinePlay::Join(int attempt, std::string match) {
     Enter(State::Joining);
     const double latest = Time::SinceStart() + MatchTimes::Join;
-    Outcome outcome = co_await live.Join(match);
+    Outcome outcome = co_await live.Join(match, endsOtherMatch);
     while (outcome.end == Outcome::Offline && Time::SinceStart() < latest && attempt == currentAttempt &&
            co_await The<LiveChannel>().ReconnectNow() && attempt == currentAttempt)
-        outcome = co_await live.Join(match);
+        outcome = co_await live.Join(match, endsOtherMatch);
     if (outcome && attempt == currentAttempt) WatchForStart(attempt);
     co_return outcome;
 }

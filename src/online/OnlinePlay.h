@@ -72,6 +72,8 @@ public:
     Task<> Resume();
     /// Cancels the current attempt. Does nothing once the opponent is found.
     void Stop();
+    /// Explains the refusals that each of these may get. Empty for all others.
+    static std::string Explain(const Outcome& outcome);
 
     // --- for the match ---
 
@@ -146,8 +148,8 @@ private:
     int currentAttempt = 0;
     int rejoining = 0;  // the attempt that is returning to its match after a disconnect
     bool opensWindow = false, resumed = false;
-    bool playsElsewhere = false;  // the last search failed because another phone of the player is in a match
-    bool endsOtherMatch = false;  // the player searched again after that: the server may end the other match
+    bool playsElsewhere = false;  // the last attempt failed because another phone of the player is in a match
+    bool endsOtherMatch = false;  // the player tried again after that: the server may end the other match
     std::string tournament, friendId, friendName, failure;
 
     double searchBegan = 0;                    // with the first ticket

@@ -31,7 +31,6 @@ int OwnRating() {
 void OnlinePlay::Search(std::string wanted) {
     if (!MayBegin()) return void(RefuseToBegin());
     const int attempt = Begin({.tournament = std::move(wanted)});
-    endsOtherMatch = std::exchange(playsElsewhere, false);
     if (!The<RankedService>().Loaded()) The<RankedService>().Refresh();
     RunSearch(attempt);
 }
@@ -166,11 +165,16 @@ void OnlinePlay::HandleLostOpponent(const Outcome& why) {
     Fail(The<VersionCheck>().DemandsUpdate(why.code) ? The<VersionCheck>().Failure() : SearchError(why));
 }
 
-std::string OnlinePlay::SearchError(const Outcome& outcome) {
+std::string OnlinePlay::Explain(const Outcome& outcome) {
     if (outcome.code == UpdateRequired) return VersionCheck::UpdateRequiredText();
     if (outcome.code == PlaysElsewhere)
         return Texts::Get("Ranked_PlaysElsewhere",
-                          "Tu joues un match sur un autre téléphone. Cherche encore une fois pour l'abandonner.");
+                          "Tu joues un match sur un autre téléphone. Essaie encore une fois pour l'abandonner.");
+    return "";
+}
+
+std::string OnlinePlay::SearchError(const Outcome& outcome) {
+    if (const std::string why = Explain(outcome); !why.empty()) return why;
     if (outcome.code == "not_joined") return Texts::Get("Tournament_NotJoined", "Inscris-toi d'abord à ce tournoi.");
     if (outcome.code == "closed") return Texts::Get("Tournament_Closed", "Ce tournoi n'est pas ouvert.");
     if (outcome.code == "no_matches_left")

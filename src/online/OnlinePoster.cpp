@@ -112,7 +112,9 @@ std::shared_ptr<Sprite> OnlinePoster::CrestOf(const OnlineStartMessage& start, c
 
 Poster OnlinePoster::Of(const OnlineStartMessage& start) {
     return {.title = TitleOf(start),
-            .rules = start.config ? RulesOf(*start.config) : "",
+            .rules = start.friendly ? MetTooOften()
+                     : start.config ? RulesOf(*start.config)
+                                    : "",
             .cup = start.IsCpuTournament() ? TournamentService::StageName(start.tournament->stage) : "",
             .sides = {HalfOf(start, 0), HalfOf(start, 1)}};
 }
@@ -142,6 +144,10 @@ std::string OnlinePoster::TitleOf(const OnlineStartMessage& start) {
     if (start.IsTournament()) return GameContentText::Translate(start.tournament->title);
     if (start.IsFriendly()) return Texts::Get("Match_Friendly", "MATCH ENTRE AMIS");
     return Texts::Get("Match_Ranked", "MATCH CLASSÉ");
+}
+
+std::string OnlinePoster::MetTooOften() {
+    return Texts::Get("Match_MetTooOften", "Tu l'as déjà affronté 3 fois aujourd'hui : ce match ne compte pas.");
 }
 
 std::string OnlinePoster::RulesOf(const OnlineConfig& rules) {

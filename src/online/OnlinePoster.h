@@ -10,6 +10,8 @@ struct OnlinePoster {
     static Match::Runtime::Poster Of(const OnlineStartMessage& start);
     /// The player's half while no opponent is found, with the usual squad or a cup's.
     static Match::Runtime::Poster::Half Self(const Tournament* cup = nullptr);
+    /// Why the match doesn't count.
+    static std::string MetTooOften();
     static std::string TitleOf(const OnlineStartMessage& start);
     /// The rules in one line.
     static std::string RulesOf(const OnlineConfig& rules);

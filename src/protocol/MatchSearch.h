@@ -61,13 +61,14 @@ struct EmotePackIds {
 
 // --- from the phone, on the live channel ---
 
-/// The refusal of a search while another phone of this account plays a match.
+/// The refusal of every request that leads into a match while another phone of this account plays one. With `abandons`
+/// the player gives that one up.
 inline constexpr const char* PlaysElsewhere = "match_elsewhere";
 
 /// "search", answered with the ticket's id.
 struct LiveSearch : LiveRequest {
     SearchTicket ticket;
-    bool abandons = false;  // the player gives up the match on the other phone
+    bool abandons = false;  // see PlaysElsewhere
 
     VORLANE_RECORD_OF(LiveRequest, ticket, abandons)
 };
@@ -79,13 +80,14 @@ struct LiveStopSearch : LiveRequest {
     VORLANE_RECORD_OF(LiveRequest, ticket)
 };
 
-/// "join", answered with the match's id, or refused: UpdateRequired, "match_gone", "not_invited".
+/// "join", answered with the match's id, or refused: UpdateRequired, PlaysElsewhere, "match_gone", "not_invited".
 struct LiveJoin : LiveRequest {
     std::string match;
     JoinAbout about;
-    bool fresh = false;  // this phone knows nothing of the match, not even its start
+    bool fresh = false;     // this phone knows nothing of the match, not even its start
+    bool abandons = false;  // see PlaysElsewhere
 
-    VORLANE_RECORD_OF(LiveRequest, match, about, fresh)
+    VORLANE_RECORD_OF(LiveRequest, match, about, fresh, abandons)
 };
 
 /// "leave".
@@ -138,16 +140,18 @@ struct FallbackRequest : CompatibilityCall {
 struct InviteRequest : CompatibilityCall {
     std::string user_id;
     int team_id = 0;
+    bool abandons = false;  // see PlaysElsewhere
 
-    VORLANE_RECORD_OF(CompatibilityCall, user_id, team_id)
+    VORLANE_RECORD_OF(CompatibilityCall, user_id, team_id, abandons)
 };
 
 /// "cpu_tournament_play".
 struct CpuCupRequest : CompatibilityCall {
     std::string id;
     int team_id = 0;
+    bool abandons = false;  // see PlaysElsewhere
 
-    VORLANE_RECORD_OF(CompatibilityCall, id, team_id)
+    VORLANE_RECORD_OF(CompatibilityCall, id, team_id, abandons)
 };
 
 /// The answer of all four: the match to join.

@@ -69,6 +69,7 @@ struct OnlineStartMessage {
     std::string mode = "ranked";  // or "tournament", "friendly", "bot", "adventure"
     std::optional<OnlineTournamentInfo> tournament;
     std::optional<AdventureStage> adventure;
+    bool friendly = false;  // a match that usually counts, but these two have met too often today
 
     bool IsFriendly() const { return mode == "friendly"; }
     bool IsTournament() const { return mode == "tournament" && tournament && !tournament->id.empty(); }
@@ -87,7 +88,7 @@ struct OnlineStartMessage {
         return IsBot() || (opponent && opponent->bot);
     }
 
-    VORLANE_RECORD(slot, players, config, mode, tournament, adventure)
+    VORLANE_RECORD(slot, players, config, mode, tournament, adventure, friendly)
 };
 
 }  // namespace Vorlane

@@ -10,8 +10,9 @@ namespace Vorlane {
 
 /// One side's player, from the server's own records.
 struct MatchSeat {
-    OnlinePlayer player;     // as sent to both phones
-    PlayerCollection cards;  // only for persons; with the squad and formation of this match
+    OnlinePlayer player;              // as sent to both phones
+    PlayerCollection cards;           // only for persons; with the squad and formation of this match
+    std::vector<std::string> usedUp;  // accounts with whom another match today doesn't count
 
     bool IsPerson() const { return !player.bot; }
 };
@@ -30,6 +31,7 @@ struct MatchTerms {
     OnlineConfig config;
     std::optional<OnlineTournamentInfo> tournament;
     std::optional<CampaignTrial> campaign;
+    bool friendly = false;  // a match that usually counts, but these two have met too often today
     std::array<MatchSeat, 2> seats;
 
     bool AgainstComputer() const { return !seats[1].IsPerson(); }

@@ -45,8 +45,14 @@ bool Accepts(const Ticket& one, const Ticket& other) {
            other.rating <= query.most;
 }
 
+/// Whether a match between them would count.
+bool Counts(const Ticket& one, const Ticket& other) {
+    return std::ranges::find(one.usedUp, other.account) == one.usedUp.end();
+}
+
 bool MayMeet(const Ticket& a, const Ticket& b) {
-    return a.protocol == b.protocol && a.account != b.account && Accepts(a, b) && Accepts(b, a);
+    return a.protocol == b.protocol && a.account != b.account && Accepts(a, b) && Accepts(b, a) && Counts(a, b) &&
+           Counts(b, a);
 }
 
 }  // namespace

@@ -31,6 +31,7 @@ public:
         int protocol = 0, rating = 0;
         SearchQuery query;
         double since = 0;
+        std::vector<std::string> usedUp;  // accounts with whom another match today doesn't count
 
         std::string_view TournamentId() const { return tournament ? std::string_view(tournament->id) : ""; }
     };

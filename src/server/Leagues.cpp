@@ -7,6 +7,7 @@
 
 #include "server/Boards.h"
 #include "server/Notices.h"
+#include "server/RunningMatches.h"
 #include "server/Wallets.h"
 
 namespace Vorlane {
@@ -47,10 +48,14 @@ ServerSettings::League ThisWeeksSettings(Work& work) {
     return work.settings.league;
 }
 
-/// Once prizes are being paid, a league stays closed even if the clock is set back.
+/// Whether prizes are being paid. From then on, nothing counts any more.
+bool IsDecided(Work& work, const std::string& id) {
+    return work.store.Value<int>("SELECT 1 FROM leagues WHERE id = ? AND (rewarded > 0 OR paid = 1)", id).has_value();
+}
+
+/// A decided league stays closed even if the clock is set back.
 bool IsOpen(Work& work, const std::string& id) {
-    return id == ThisWeek(work).Id() &&
-           !work.store.Value<int>("SELECT 1 FROM leagues WHERE id = ? AND (rewarded > 0 OR paid = 1)", id);
+    return id == ThisWeek(work).Id() && !IsDecided(work, id);
 }
 
 void GivePrize(Work& work, const std::string& account, int rank, const std::string& id,
@@ -111,12 +116,14 @@ void Leagues::Admit(Work& work, const std::string& account, const std::string& i
 
 std::optional<Leagues::Gain> Leagues::Count(Work& work, const std::string& account, const std::string& id, int goals,
                                             int against) {
-    if (!IsOpen(work, id)) return {};
+    const auto league = FromJson<ServerSettings::League>(
+        work.store.Value<std::string>("SELECT settings FROM leagues WHERE id = ?", id).value_or(""));
+    if (!league || IsDecided(work, id)) return {};
     const int points = goals > against ? Scoring.win : goals == against ? Scoring.draw : Scoring.loss;
     const int counted = work.store.Run(
         "UPDATE league_entries SET matches = matches + 1, points = points + ? WHERE league = ? AND account = ? "
         "AND matches < ?",
-        points, id, account, ThisWeeksSettings(work).matches);
+        points, id, account, league->matches);
     if (counted == 0) return {};
     const int total =
         *work.store.Value<int>("SELECT points FROM league_entries WHERE league = ? AND account = ?", id, account);
@@ -131,6 +138,7 @@ bool Leagues::RewardNext(Work& work, int most) {
         "SELECT id, settings, rewarded FROM leagues WHERE paid = 0 AND finish <= ? LIMIT 1", work.now);
     if (!ended) return true;
     auto [id, settings, rank] = *ended;
+    if (work.matches.IsPlayed(id)) return false;  // matches that began in time still count
     const auto league = FromJson<ServerSettings::League>(settings).value_or(work.settings.league);
     const auto next = Boards::Best(work, id, most);
     for (const BoardRecord& record : next) {

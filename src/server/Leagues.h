@@ -21,11 +21,11 @@ struct Leagues {
     struct Gain {
         int points = 0, total = 0;
     };
-    /// Counts a finished match. None when the league has ended or the player has no matches left.
+    /// Counts a finished match, also if the league has ended since it began. None when the player has no matches left.
     static std::optional<Gain> Count(Work& work, const std::string& account, const std::string& id, int goals,
                                      int against);
-    /// Pays and notifies the next `most` players of a league that is over, best first. True when no league is left to
-    /// pay.
+    /// Pays and notifies the next `most` players of a league that is over and whose last matches have ended, best
+    /// first. True when no league is left to pay.
     static bool RewardNext(Work& work, int most);
 };
 

@@ -16,6 +16,13 @@ MatchReply Reply(const std::string& match) {
     return {.ok = true, .match_id = match};
 }
 
+/// Protects a match that runs on another phone of the player.
+template <class Request>
+void RefuseIfPlayingElsewhere(const Caller& caller, const Request& request) {
+    if (!request.abandons && caller.matches.IsPlayingElsewhere(caller.account, caller.session))
+        throw Refusal{PlaysElsewhere};
+}
+
 /// All checks come first, so that a refusal doesn't stop the player's search.
 MatchReply PlayAgainstBot(Caller& caller, const FallbackRequest& request) {
     RefuseOldClient(caller, request);
@@ -32,21 +39,17 @@ MatchReply PlayAgainstBot(Caller& caller, const FallbackRequest& request) {
     return Reply(caller.matches.Open(std::move(setup)));
 }
 
-bool IsForTournament(const RunningMatch& match, const std::string& tournament) {
-    return match.Setup().tournament && match.Setup().tournament->id == tournament;
-}
-
 /// Returns the player's running or waiting match of this cup, if there is one.
 MatchReply PlayCup(Caller& caller, const CpuCupRequest& request) {
     RefuseOldClient(caller, request);
-    if (const auto running = caller.matches.FindPlayedBy(caller.account)) {
-        if (!IsForTournament(*running, request.id)) throw Refusal{"match_active"};
-        return Reply(running->Setup().id);
-    }
+    RefuseIfPlayingElsewhere(caller, request);
+    const auto running = caller.matches.FindPlayedBy(caller.account);
+    if (running && running->IsOf(request.id)) return Reply(running->Setup().id);
+    if (running && !request.abandons) throw Refusal{"match_active"};
     TournamentMatch next = TournamentMatches::Next(caller, caller.account, request.id);
     if (!next.opponent) throw Refusal{"closed"};
     const auto waiting = caller.matches.FindWaitingFor(caller.account, Kind::Computer);
-    if (waiting && IsForTournament(*waiting, request.id)) return Reply(waiting->Setup().id);
+    if (waiting && waiting->IsOf(request.id)) return Reply(waiting->Setup().id);
     return Reply(caller.matches.Open({.mode = "tournament",
                                       .config = next.config,
                                       .tournament = next.info,
@@ -57,6 +60,7 @@ MatchReply PlayCup(Caller& caller, const CpuCupRequest& request) {
 
 MatchReply Invite(Caller& caller, const InviteRequest& request) {
     RefuseOldClient(caller, request);
+    RefuseIfPlayingElsewhere(caller, request);
     return Reply(Challenges::Send(caller, caller.account, request.user_id));
 }
 

@@ -31,17 +31,6 @@ int NewRating(int own, int other, MatchResult result, bool againstComputer) {
     return std::max(LowestRating, own + int(std::lround(weight * (score - expected))));
 }
 
-/// How many matches of the same two players count per game day. More would let them hand each other ratings and coins.
-constexpr int CountedMatches = 3;
-
-bool HavePlayedTooOften(Work& work, const std::string& one, const std::string& other) {
-    const int played = *work.store.Value<int>(
-        "SELECT count(*) FROM matches WHERE first IN (?1, ?2) AND second IN (?1, ?2) AND state = 'ended' "
-        "AND mode <> 'friendly' AND ended >= ?3 AND ended < ?4",
-        one, other, GameDay::Start(work.Today()), GameDay::Start(work.Today() + 2));
-    return played >= CountedMatches;
-}
-
 /// Updates ratings, boards, cards and wallets of both players after a match.
 class ResultWriter {
 public:
@@ -49,8 +38,7 @@ public:
         const MatchTerms& terms = match.terms;
         const bool friendly = terms.mode == "friendly";
         const bool league = terms.tournament && !terms.tournament->cpu_only;
-        playedTooOften = !friendly && IsPerson(0) && IsPerson(1) && HavePlayedTooOften(work, Account(0), Account(1));
-        ignored = friendly || playedTooOften;
+        ignored = friendly || terms.friendly;
         ranked = terms.mode == "ranked";
         rankedOrLeague = ranked || league;
         for (int slot : {0, 1})
@@ -60,7 +48,7 @@ public:
 
     Ends Write() {
         OnlineEndMessage end = match.verdict.EndMessage();
-        end.friendly = playedTooOften;
+        end.friendly = match.terms.friendly;
         if (ranked) end.ratings.emplace();
         for (int slot : {0, 1})
             if (ranked && IsPerson(slot)) end.ratings->push_back(ignored ? UnchangedRating(slot) : UpdateRating(slot));
@@ -135,7 +123,6 @@ private:
 
     Work& work;
     const MatchRecord& match;
-    bool playedTooOften = false;  // these two players, today
     bool ignored = false;         // changes nothing and pays nothing
     bool ranked = false;          // changes ratings
     bool rankedOrLeague = false;  // pays coins and counts for the global board

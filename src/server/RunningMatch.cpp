@@ -146,6 +146,8 @@ void RunningMatch::Start(double now) {
     const bool againstComputer = players.size() < 2;
     if (!againstComputer && random.Below(2)) std::swap(players[0], players[1]);
     for (const Player& player : players) terms.seats[size_t(SlotOf(player))] = player.seat;
+    for (const Player& player : players)
+        for (const std::string& usedUp : player.seat.usedUp) terms.friendly |= Find(usedUp) != nullptr;
     if (againstComputer)
         terms.seats[1] = setup.computer ? *setup.computer : MatchSeats::Bot(random, players[0].seat.player);
     const auto send = [this](int slot, OnlineOp op, const std::string& body) {
@@ -179,11 +181,17 @@ bool RunningMatch::IsPlaying(const std::string& account) const {
     return !referee || referee->IsPlaying(SlotOf(*player));
 }
 
-bool RunningMatch::IsPlayingElsewhere(const std::string& account, int channel) const {
+bool RunningMatch::IsPlayingElsewhere(const std::string& account, const std::string& session) const {
     if (!IsPlaying(account)) return false;
     std::lock_guard lock(mutex);
     const Player* player = Find(account);
-    return player && player->session != live.SessionOf(channel);
+    return player && player->session != session;
+}
+
+bool RunningMatch::IsOverFor(const std::string& account) const {
+    if (IsPlaying(account)) return false;
+    std::lock_guard lock(mutex);
+    return Find(account);
 }
 
 bool RunningMatch::HasPendingResult(const std::string& account) const {
@@ -195,6 +203,11 @@ bool RunningMatch::IsChallenge(const std::string& host, const std::string& guest
     if (lobby.MatchKind() != Lobby::Kind::Challenge || lobby.Host() != host || !IsWaitingFor(guest)) return false;
     std::lock_guard lock(mutex);
     return !lobby.IsDeclined();
+}
+
+bool RunningMatch::IsOver() const {
+    std::lock_guard lock(mutex);
+    return endedAt.has_value();
 }
 
 bool RunningMatch::WasCancelled() const {

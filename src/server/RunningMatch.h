@@ -61,12 +61,17 @@ public:
     bool IsWaitingFor(const std::string& account) const;
     /// Whether the account has joined and the match isn't over for it.
     bool IsPlaying(const std::string& account) const;
-    /// The same, but on another phone than the one with this channel.
-    bool IsPlayingElsewhere(const std::string& account, int channel) const;
+    /// The same, but on another phone than the one with this session.
+    bool IsPlayingElsewhere(const std::string& account, const std::string& session) const;
+    /// Whether the account has played and the match is over for it.
+    bool IsOverFor(const std::string& account) const;
     /// Whether the account has joined, even if it has left since, and the result isn't published yet.
     bool HasPendingResult(const std::string& account) const;
     /// Whether this is a challenge of `host` that `guest` can still accept.
     bool IsChallenge(const std::string& host, const std::string& guest) const;
+    bool IsOf(const std::string& tournament) const { return setup.tournament && setup.tournament->id == tournament; }
+    /// Whether its result is saved, if it has one.
+    bool IsOver() const;
     /// Whether it ended without a result to save.
     bool WasCancelled() const;
     /// Whether the challenger withdrew the challenge.

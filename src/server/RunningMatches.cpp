@@ -4,6 +4,7 @@
 
 #include "server/Challenges.h"
 #include "server/ClientVersions.h"
+#include "server/CountedMatches.h"
 #include "server/MatchResults.h"
 #include "server/MatchSeats.h"
 #include "server/Ratings.h"
@@ -11,7 +12,7 @@
 
 namespace Vorlane {
 
-RunningMatches::RunningMatches(Server& server) : server(server) {
+RunningMatches::RunningMatches(Server& server) : server(server), clock([&server] { return server.SteadyClock(); }) {
     LiveChannels& live = server.Live();
     live.OnMessage("search", [this](const LiveMessage& message) { HandleSearch(message); });
     live.OnMessage("stop_search", [this](const LiveMessage& message) { HandleStopSearch(message); });
@@ -28,13 +29,16 @@ void RunningMatches::Refuse(int channel, int64_t request, const std::string& err
     server.Live().Send(channel, ToJson(LiveAnswer{.re = request, .error = error}));
 }
 
+std::string RunningMatches::SessionOf(const LiveMessage& message) const {
+    return server.Live().SessionOf(message.channel);
+}
+
 // ---- Searching
 
 void RunningMatches::HandleSearch(const LiveMessage& message) {
     const auto search = message.Read<LiveSearch>();
     if (!search) return Refuse(message.channel, message.Number(), "bad_request");
-    const MatchPtr running = search->abandons ? nullptr : FindPlayedBy(message.account);
-    if (running && running->IsPlayingElsewhere(message.account, message.channel))
+    if (!search->abandons && IsPlayingElsewhere(message.account, SessionOf(message)))
         return Refuse(message.channel, search->id, PlaysElsewhere);
     Quit(message.account);
     message.storeWork = [this, account = message.account, channel = message.channel, search = *search](Work& work) {
@@ -64,7 +68,8 @@ void RunningMatches::Search(Work& work, const std::string& account, int channel,
                               .protocol = protocol,
                               .rating = Ratings::Of(work, account).rating,
                               .query = *query,
-                              .since = server.SteadyClock()};
+                              .since = Now(),
+                              .usedUp = CountedMatches::UsedUpWith(work, account)};
     if (!tournament.empty()) {
         const TournamentMatch match = TournamentMatches::NextToSearch(work, account, tournament);
         ticket.tournament = match.info;
@@ -102,7 +107,7 @@ void RunningMatches::PairUp() {
     std::vector<std::pair<int, LiveFound>> messages;  // with their channel
     {
         std::lock_guard lock(mutex);
-        lastPairing = server.SteadyClock();
+        lastPairing = Now();
         for (const auto& [first, second] : searches.Pair()) {
             const MatchPtr match = Create({.mode = first.mode,
                                            .config = first.config,
@@ -119,14 +124,14 @@ void RunningMatches::PairUp() {
 
 bool RunningMatches::PairingIsDue() const {
     std::lock_guard lock(mutex);
-    return server.SteadyClock() - lastPairing >= 1;
+    return Now() - lastPairing >= 1;
 }
 
 // ---- Joining
 
 RunningMatches::MatchPtr RunningMatches::Create(MatchSetup setup) const {
     setup.id = server.Random().Hex(32);
-    return std::make_shared<RunningMatch>(std::move(setup), server.Live(), server.Random(), server.SteadyClock());
+    return std::make_shared<RunningMatch>(std::move(setup), server.Live(), server.Random(), Now());
 }
 
 std::string RunningMatches::Open(MatchSetup setup) {
@@ -141,7 +146,7 @@ std::string RunningMatches::Open(MatchSetup setup) {
         matches[id] = match;
         if (againstComputer) previous = std::exchange(computerMatch[match->Setup().expected.front()], id);
     }
-    if (const MatchPtr unused = Find(previous)) unused->CancelIfEmpty(server.SteadyClock());
+    if (const MatchPtr unused = Find(previous)) unused->CancelIfEmpty(Now());
     return id;
 }
 
@@ -156,8 +161,12 @@ void RunningMatches::HandleJoin(const LiveMessage& message) {
         return;
     }
     if (!match->Expects(message.account)) return Refuse(message.channel, join->id, "not_invited");
-    Quit(message.account, join->match);
-    if (match->Rejoin(message.account, *join, message.channel, server.SteadyClock())) return;
+    if (!match->IsOverFor(message.account)) {  // else the phone only asks for the result
+        if (!join->abandons && IsPlayingElsewhere(message.account, SessionOf(message), join->match))
+            return Refuse(message.channel, join->id, PlaysElsewhere);
+        Quit(message.account, join->match);
+    }
+    if (match->Rejoin(message.account, *join, message.channel, Now())) return;
     message.storeWork = [this, match, account = message.account, channel = message.channel, join = *join](Work& work) {
         try {
             Join(work, match, account, channel, join);
@@ -175,6 +184,7 @@ void RunningMatches::Join(Work& work, const MatchPtr& match, const std::string& 
     std::optional<TournamentMatch> tournament;
     if (setup.tournament) tournament = TournamentMatches::Next(work, account, setup.tournament->id);
     MatchSeat seat = MatchSeats::Of(work, account, join.about, tournament);
+    if (setup.mode != "friendly") seat.usedUp = CountedMatches::UsedUpWith(work, account);
     MatchResults::StoreOpen(work, setup, account);
     work.AfterCommit([this, match, account, channel, request = join, seat = std::move(seat)] {
         const std::string& id = match->Setup().id;
@@ -183,7 +193,7 @@ void RunningMatches::Join(Work& work, const MatchPtr& match, const std::string& 
             std::lock_guard lock(mutex);
             joinedMatch[account] = id;
         }
-        match->Join(account, request, channel, seat, server.SteadyClock());
+        match->Join(account, request, channel, seat, Now());
     });
 }
 
@@ -199,7 +209,7 @@ void RunningMatches::HandleLeave(const LiveMessage& message) {
     const auto leave = message.Read<LiveLeave>();
     if (!leave) return Refuse(message.channel, message.Number(), "bad_request");
     if (const MatchPtr match = Find(leave->match); match && match->Expects(message.account))
-        match->Leave(message.account, server.SteadyClock());
+        match->Leave(message.account, Now());
     server.Live().Send(message.channel, ToJson(LiveAnswer{.re = leave->id, .ok = true}));
 }
 
@@ -220,13 +230,14 @@ void RunningMatches::Quit(const std::string& account, const std::string& exceptM
         id = joined->second;
         joinedMatch.erase(joined);
     }
-    if (const MatchPtr match = Find(id)) match->Leave(account, server.SteadyClock());
+    if (const MatchPtr match = Find(id)) match->Leave(account, Now());
 }
 
 // ---- Time
 
 void RunningMatches::Tick() {
-    const double now = server.SteadyClock();
+    clock.Tick();
+    const double now = Now();
     if (PairingIsDue()) PairUp();
     for (const MatchPtr& match : All()) {
         if (auto record = match->Tick(now)) Save(match, std::move(*record));
@@ -248,10 +259,6 @@ void RunningMatches::Remove(const RunningMatch& match) {
     const auto latest = computerMatch.find(match.Setup().expected.front());
     if (latest != computerMatch.end() && isThis(*latest)) computerMatch.erase(latest);
     matches.erase(id);
-}
-
-double RunningMatches::Now() const {
-    return server.SteadyClock();
 }
 
 bool RunningMatches::IsBusy() const {
@@ -304,6 +311,17 @@ RunningMatches::MatchPtr RunningMatches::FindPlayedBy(const std::string& account
     }
     const MatchPtr match = Find(id);
     return match && match->IsPlaying(account) ? match : nullptr;
+}
+
+bool RunningMatches::IsPlayed(const std::string& tournament) const {
+    return std::ranges::any_of(All(),
+                               [&](const MatchPtr& match) { return match->IsOf(tournament) && !match->IsOver(); });
+}
+
+bool RunningMatches::IsPlayingElsewhere(const std::string& account, const std::string& session,
+                                        const std::string& exceptMatch) const {
+    const MatchPtr running = FindPlayedBy(account);
+    return running && running->Setup().id != exceptMatch && running->IsPlayingElsewhere(account, session);
 }
 
 bool RunningMatches::HasPendingResult(const std::string& account) const {

@@ -9,6 +9,7 @@
 
 #include "protocol/MatchSearch.h"
 #include "referee/Matchmaker.h"
+#include "server/MatchClock.h"
 #include "server/RunningMatch.h"
 #include "server/Work.h"
 
@@ -26,7 +27,7 @@ public:
     void Tick();
     /// Whether Tick is needed: there are matches or searches.
     bool IsBusy() const;
-    double Now() const;
+    double Now() const { return clock.Now(); }
 
     /// Creates a match that waits for its expected players. Returns its id.
     std::string Open(MatchSetup setup);
@@ -40,8 +41,14 @@ public:
     /// The match that the account has joined, until it is over for the account.
     MatchPtr FindPlayedBy(const std::string& account) const;
     bool IsPlaying(const std::string& account) const { return FindPlayedBy(account) != nullptr; }
+    /// Whether another phone of the account than the one with this session plays a match. Ask it before every way into
+    /// a match, which would end that one; the player may confirm that.
+    bool IsPlayingElsewhere(const std::string& account, const std::string& session,
+                            const std::string& exceptMatch = {}) const;
     /// Whether the account has joined a match whose result isn't published yet, even if the player has left it.
     bool HasPendingResult(const std::string& account) const;
+    /// Whether any match of this tournament is open or waits to be saved.
+    bool IsPlayed(const std::string& tournament) const;
 
     /// Ends the account's searches and leaves its match, unless that is `exceptMatch`: an account plays one match at a
     /// time.
@@ -58,6 +65,7 @@ private:
     void Join(Work& work, const MatchPtr& match, const std::string& account, int channel, const LiveJoin& join);
     void SendStoredEnd(Work& work, const std::string& account, int channel, const LiveJoin& join);
     void Refuse(int channel, int64_t request, const std::string& error);
+    std::string SessionOf(const LiveMessage& message) const;
 
     void PairUp();
     bool PairingIsDue() const;
@@ -67,6 +75,7 @@ private:
     std::vector<MatchPtr> All() const;
 
     Server& server;
+    MatchClock clock;
     mutable std::mutex mutex;                           // guards the members below; never held while a match works
     std::unordered_map<std::string, MatchPtr> matches;  // by id
     std::unordered_map<std::string, std::string> joinedMatch;    // account → the match that it joined last

@@ -154,10 +154,11 @@ Task<> ChallengeWindow::Accept() {
         co_return SetJoining(false);
     }
     while (outcome && online.Waiting()) co_await Delay(0.1f);  // until the match starts or fails
-    if (!online.InMatch() && outcome.end != Outcome::Stale)
-        Toast::Show(outcome.code == UpdateRequired ? VersionCheck::UpdateRequiredText()
-                    : online.FailedByConnection()  ? VersionCheck::Unreachable()
-                                                   : NoLongerValid());
+    const std::string why = OnlinePlay::Explain(outcome);
+    if (!why.empty()) Toast::Show(why);
+    if (outcome.code == PlaysElsewhere) co_return SetJoining(false);  // the player may try again
+    if (!online.InMatch() && why.empty() && outcome.end != Outcome::Stale)
+        Toast::Show(online.FailedByConnection() ? VersionCheck::Unreachable() : NoLongerValid());
     The<NoticeService>().ReadAgain();
     Close();
 }

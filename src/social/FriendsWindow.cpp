@@ -281,7 +281,7 @@ Task<> FriendsWindow::Challenge(std::string id, std::string friendName, Ref<Butt
     if (!busy) co_return;
     const Outcome outcome = co_await The<OnlinePlay>().Challenge(id, friendName);
     if (outcome || outcome.end == Outcome::Stale) co_return;
-    if (outcome.code == UpdateRequired) co_return Toast::Show(VersionCheck::UpdateRequiredText());
+    if (const std::string why = OnlinePlay::Explain(outcome); !why.empty()) co_return Toast::Show(why);
     if (outcome.code == "too_many") co_return Toast::Show(FriendsService::Explain(outcome));
     Toast::Show(outcome.code == "match_active"
                     ? Texts::Get("Friends_Busy", "{0} joue en ce moment.", {friendName})

@@ -204,6 +204,11 @@ TEST_F(MatchServerTest, CountsThreeMatchesADayBetweenTheSameTwoPlayers) {
     const std::string learnt = xp();
     const int pieces = winner.Ask<WalletState>("wallet_read").pieces;
     EXPECT_GT(rating, 1030);
+    const auto live = OpenLive(winner), other = OpenLive(loser);
+    Search(*live);
+    Search(*other);
+    Pass(3);
+    EXPECT_FALSE(live->HasReceived(R"("on":"found")")) << "they would play for nothing";
     const OnlineEndMessage end = win();
     EXPECT_TRUE(end.friendly);
     EXPECT_FALSE(end.progress);
@@ -347,7 +352,7 @@ TEST_F(MatchServerTest, ReturnsTheRunningMatchOfACup) {
         return phone.Ask<MatchReply>("cpu_tournament_play", CpuCupRequest{{"1.0.0", 3}, Cups::Id}).match_id;
     };
     const std::string match = play();
-    Play(phone, match, "idle");
+    Join(*OpenLive(phone), match);
     ASSERT_TRUE(PassUntil([&] { return server->Matches().IsPlaying(phone.id); }, 3));
     EXPECT_EQ(play(), match);
     const auto live = OpenLive(phone);
@@ -430,8 +435,47 @@ TEST_F(MatchServerTest, LetsAnAccountPlayOneMatchOnly) {
     EXPECT_TRUE(server->Matches().Find(matches.back())->IsPlaying(cheat.id));
 }
 
-TEST_F(MatchServerTest, WarnsBeforeASearchEndsTheMatchOnAnotherPhone) {
-    Phone phone = NewPhone(), tablet = phone;
+/// The players' phones can't be heard while the server stands still.
+TEST_F(MatchServerTest, TakesItsOwnPauseForNobodysSilence) {
+    Phone phone = NewPhone();
+    const std::string match = AskForBot(phone);
+    Play(phone, match, "idle");
+    Pass(15);
+    now += 60;
+    Pass(1);
+    EXPECT_TRUE(server->Matches().IsPlaying(phone.id));
+}
+
+TEST_F(MatchServerTest, CountsALeaguesLastMatches) {
+    Phone first = NewPhone(), second = NewPhone();
+    const Tournament league = first.Ask<TournamentList>("tournaments_list").tournaments.at(1);
+    for (Phone* phone : {&first, &second}) phone->Ask<TournamentReply>("tournament_join", TournamentCall{league.id});
+    const std::string match = server->Matches().Open({.mode = "tournament",
+                                                      .config = {.pions = 5},
+                                                      .tournament = OnlineTournamentInfo{.id = league.id},
+                                                      .expected = {first.id, second.id}});
+    now = double(league.end) - 20;
+    SignIn(first), SignIn(second);
+    Play(first, match, "goal");
+    Play(second, match, "shoot");
+    const auto prize = [&] {
+        SignIn(first);
+        const auto notices = first.Ask<NoticeList>("notices_list").notices;
+        return notices.empty() ? "" : notices[0].content;
+    };
+    Pass(40);
+    ASSERT_TRUE(server->Matches().IsPlaying(first.id));
+    EXPECT_EQ(prize(), "");
+    ASSERT_TRUE(PassUntil([&] { return !server->Matches().IsPlaying(first.id); }));
+    Pass(1);
+    EXPECT_NE(prize().find(R"("rank":1)"), std::string::npos);
+}
+
+TEST_F(MatchServerTest, WarnsBeforeAnythingEndsTheMatchOnAnotherPhone) {
+    Phone phone = NewPhone(), tablet = phone, guest = NewPhone();
+    Befriend(phone, guest);
+    const auto friends = OpenLive(guest);
+    phone.Ask<TournamentReply>("tournament_join", TournamentCall{Cups::Id});
     const std::string match = AskForBot(phone);
     const auto live = OpenLive(phone);
     Join(*live, match);
@@ -440,6 +484,14 @@ TEST_F(MatchServerTest, WarnsBeforeASearchEndsTheMatchOnAnotherPhone) {
     const auto other = OpenLive(tablet);
     Search(*other);
     Pass(0.1);
+    EXPECT_TRUE(other->HasReceived(PlaysElsewhere));
+    const auto challenge = tablet.Ask<MatchReply>("friend_invite", InviteRequest{{"1.0.0", 3}, guest.id});
+    const auto cup = tablet.Ask<MatchReply>("cpu_tournament_play", CpuCupRequest{{"1.0.0", 3}, Cups::Id});
+    EXPECT_EQ(challenge.error, PlaysElsewhere);
+    EXPECT_EQ(cup.error, PlaysElsewhere);
+    other->received.clear();
+    Join(*other, AskForBot(tablet));
+    Pass(0.1f);
     EXPECT_TRUE(other->HasReceived(PlaysElsewhere));
     EXPECT_TRUE(server->Matches().IsPlaying(phone.id));
     Search(*other, true);
