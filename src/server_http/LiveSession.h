@@ -86,7 +86,7 @@ private:
         response.keep_alive(false);
         response.body() = R"({"error":"no_session"})";
         response.prepare_payload();
-        beast::get_lowest_layer(socket).expires_after(std::chrono::seconds(CloseTimeout));
+        beast::get_lowest_layer(socket).expires_after(std::chrono::seconds(int(CloseTimeout)));
         co_await beast::http::async_write(socket.next_layer(), response, asio::use_awaitable);
     }
 
