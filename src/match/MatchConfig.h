@@ -3,7 +3,6 @@
 
 #include "match/EmoteRules.h"
 #include "match/MatchEnums.h"
-#include "match/Pitch.h"
 
 namespace Vorlane::Match {
 
@@ -12,6 +11,7 @@ struct MatchPace {
     static constexpr float SpeedMultiplier = 1.3f;
     static constexpr float BrakingMultiplier = SpeedMultiplier * SpeedMultiplier;
     static constexpr float StandardShotSpeed = 20;
+    static constexpr float FastestBall = 25;
     static constexpr float CountdownSeconds = 1.5f;
     static constexpr float GoalCelebrationSeconds = 1.9f;  // enough to read who scored
 
@@ -33,14 +33,10 @@ struct MatchConfig {
     int pointsPerWin = 3;
     int pointsPerDraw = 1;
     bool foulEnabled = true;
-    bool goalEvictionEnabled = true;  // pieces are pushed out of the goal mouths after a shot
-    float goalEvictionShare = 0.7f;   // how far: 0 is at the goal, 1 at the centre line
+    bool goalEvictionEnabled = true;                    // pieces are pushed out of the goal mouths after a shot
+    float goalEvictionShare = 0.7f;                     // how far: 0 is at the goal, 1 at the centre line
     float maxShotSpeed = MatchPace::StandardShotSpeed;  // at full power, before the piece's ratings
     EmoteRules emotes;
-
-    // How far from the centre a power may place a piece.
-    float pitchHalfLength = Pitch::HalfLength;
-    float pitchHalfWidth = Pitch::HalfWidth;
 
     int PointsFor(MatchResult result) const {
         return result == MatchResult::Win ? pointsPerWin : result == MatchResult::Draw ? pointsPerDraw : 0;

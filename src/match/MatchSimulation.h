@@ -169,7 +169,6 @@ private:
     bool TargetsAreValid(const PowerCommand& command) const;
     bool OwnedBy(const std::vector<int>& pions, int slot) const;
     bool PlacementsAreValid(const PowerCommand& command) const;
-    bool InsidePitch(float x, float z) const;
     void Store(const PowerCommand& command);
     void AgeLastingPowers();
 

@@ -40,7 +40,7 @@ bool MatchSimulation::TargetsAreValid(const PowerCommand& command) const {
                    OwnedBy(affected, side);
         case PowerId::StoneField:
             return !state.HasStoneField(side) && affected.empty() && StoneFieldGeometry::Valid(command) &&
-                   InsidePitch(command.stoneHalfX, command.stoneHalfZ);
+                   Pitch::Contains(command.stoneHalfX, command.stoneY, command.stoneHalfZ);
         case PowerId::MoabiWall: return !state.HasMoabiWall(side) && affected.empty();
         default: return affected.empty();
     }
@@ -53,23 +53,16 @@ bool MatchSimulation::OwnedBy(const std::vector<int>& pions, int slot) const {
 
 /// Checks the area of a power that moves pieces, and their new positions.
 bool MatchSimulation::PlacementsAreValid(const PowerCommand& command) const {
-    constexpr float LargestRadius = 20, LargestHeight = 100;
+    constexpr float LargestRadius = 20;
     const auto& poses = command.displaced;
     if (!(command.prisonRadius > 0 && command.prisonRadius <= LargestRadius)) return false;
-    if (!InsidePitch(command.prisonX, command.prisonZ) || !(std::abs(command.prisonY) <= LargestHeight)) return false;
+    if (!Pitch::Contains(command.prisonX, command.prisonY, command.prisonZ)) return false;
     if (poses.size() >= pionOwners.size()) return false;
     for (auto pose = poses.begin(); pose != poses.end(); ++pose) {
-        if (GetPionOwner(pose->pieceId) < 0 || !InsidePitch(pose->x, pose->z)) return false;
-        if (!(std::abs(pose->y) <= LargestHeight)) return false;
+        if (GetPionOwner(pose->pieceId) < 0 || !pose->IsOnPitch()) return false;
         if (std::ranges::find(poses.begin(), pose, pose->pieceId, &PiecePose::pieceId) != pose) return false;
     }
     return true;
-}
-
-/// The goals count as pitch: a piece may stand in one. False for NaN.
-bool MatchSimulation::InsidePitch(float x, float z) const {
-    constexpr float Rounding = 0.01f;
-    return std::abs(x) <= config.pitchHalfLength + Pitch::GoalDepth && std::abs(z) <= config.pitchHalfWidth + Rounding;
 }
 
 bool MatchSimulation::TryArmPower(const PowerCommand& command, PowerRejection& rejection) {

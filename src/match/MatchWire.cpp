@@ -1,19 +1,12 @@
 #include "match/MatchWire.h"
 
-#include <cmath>
+#include <algorithm>
 #include <string>
 
 #include "base/Log.h"
 #include "match/MatchState.h"
 
 namespace Vorlane::Match {
-
-static bool NearPitch(const std::vector<PiecePose>& poses) {
-    constexpr float Farthest = 100;
-    return std::ranges::all_of(poses, [](const PiecePose& pose) {
-        return std::abs(pose.x) <= Farthest && std::abs(pose.y) <= Farthest && std::abs(pose.z) <= Farthest;
-    });
-}
 
 static bool IsSlotOrNone(int slot) {
     return slot >= -1 && slot <= 1;
@@ -24,12 +17,13 @@ static bool Plausible(const ShotCommand& shot) {
 }
 
 static bool Plausible(const TurnResult& result) {
-    return NearPitch(result.poses) && IsSlotOrNone(result.scoringSlot) && IsSlotOrNone(result.foulSlot) &&
-           MatchState::IsSideMask(result.moabiTriggeredMask) && MatchState::IsSideMask(result.sanctuaryBrokenMask);
+    return std::ranges::all_of(result.poses, &PiecePose::IsOnPitch) && IsSlotOrNone(result.scoringSlot) &&
+           IsSlotOrNone(result.foulSlot) && MatchState::IsSideMask(result.moabiTriggeredMask) &&
+           MatchState::IsSideMask(result.sanctuaryBrokenMask);
 }
 
 static bool Plausible(const PowerCommand& power) {
-    return NearPitch(power.displaced);
+    return std::ranges::all_of(power.displaced, &PiecePose::IsOnPitch);
 }
 
 template <class Message>

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Json.h"
+#include "match/Pitch.h"
 
 namespace Vorlane::Match {
 
@@ -8,6 +9,8 @@ namespace Vorlane::Match {
 struct PiecePose {
     int pieceId = 0;
     float x = 0, y = 0, z = 0;
+
+    bool IsOnPitch() const { return Pitch::Contains(x, y, z); }
 
     bool operator==(const PiecePose&) const = default;
     VORLANE_RECORD(pieceId, x, y, z)

@@ -78,6 +78,7 @@ public:
     bool AreAllPiecesStopped(float threshold) const;
     std::vector<PiecePose> CapturePoses() const;
     TurnResult CaptureTurnResult(int turnIndex, int scoringSlot, int foulSlot) const;
+    /// Like everything that places pieces by another phone's word, it leaves their height alone.
     void ApplyTurnResult(const TurnResult& result);
 
     // --- shown instead of simulated (ArenaSetupBodies.cpp) ---

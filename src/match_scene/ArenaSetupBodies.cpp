@@ -62,13 +62,13 @@ TurnResult ArenaSetup::CaptureTurnResult(int turnIndex, int scoringSlot, int fou
 
 void ArenaSetup::ApplyTurnResult(const TurnResult& result) {
     for (const PiecePose& pose : result.poses) {
-        const Vec3 place = PlaceOf(pose);
-        if (!IsFinite(place)) continue;  // poses come from another phone
-        if (pose.pieceId == TurnResult::BallId) {
-            if (ball) ball->MoveAside(place);
-        } else if (PionView* piece = FindPion(pose.pieceId)) {
-            piece->Place(place);
-        }
+        const SceneObject* object = PieceObject(pose.pieceId);
+        if (!object || !IsFinite(PlaceOf(pose))) continue;
+        const Vec3 place{pose.x, object->Position().y, pose.z};
+        if (pose.pieceId == TurnResult::BallId)
+            ball->MoveAside(place);
+        else
+            FindPion(pose.pieceId)->Place(place);
     }
 }
 
@@ -113,7 +113,8 @@ SceneObject* ArenaSetup::PieceObject(int pieceId) const {
 }
 
 void ArenaSetup::MovePiece(int pieceId, Vec3 position) {
-    if (SceneObject* piece = PieceObject(pieceId); piece && IsFinite(position)) piece->SetPosition(position);
+    SceneObject* piece = PieceObject(pieceId);
+    if (piece && IsFinite(position)) piece->SetPosition({position.x, piece->Position().y, position.z});
 }
 
 void ArenaSetup::ApplyFrames(const TurnFrame* from, const TurnFrame& to, float blend) {

@@ -8,6 +8,7 @@
 
 #include "engine/Material.h"
 #include "engine/Physics.h"
+#include "match/MatchConfig.h"
 #include "match/Powers.h"
 #include "match/ShotCommand.h"
 #include "match_scene/BallTrail.h"
@@ -31,7 +32,7 @@ public:
     float deceleration = 4.5f;
     float stopSpeed = 0.15f;
     float mass = 0.3f;
-    float maxSpeed = 25;
+    float maxSpeed = MatchPace::FastestBall;
     float bounceDamping = 0.92f;  // share of the speed that is left after hitting scenery
     float borderDamping = 0.8f;   // the same for scenery with this tag
     std::string borderTag = "Border";

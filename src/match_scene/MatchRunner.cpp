@@ -57,8 +57,6 @@ void MatchRunner::SubscribeToRules() {
 
 void MatchRunner::BindArena() {
     if (!arena) return;
-    Config().pitchHalfLength = arena->pitchHalfLength;
-    Config().pitchHalfWidth = arena->pitchHalfWidth;
     for (PionView& pion : Living(arena->pions)) {
         pion.Bind(this);
         simulation.RegisterPion(pion.pionId, pion.ownerSlot);

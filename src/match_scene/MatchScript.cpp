@@ -119,7 +119,7 @@ std::optional<MatchScript::Turn> MatchScript::BeginnersTurn(float aimError) {
     if (!runner) return {};
     const int slot = runner->State().activeSlot;
     const Vec3 ball = runner->arena->Ball()->Object().Position();
-    const Vec3 goal = Forwards(slot) * runner->Config().pitchHalfLength;
+    const Vec3 goal = Forwards(slot) * Pitch::HalfLength;
     const Vec3 toGoal = Normalize(Vec3{goal.x - ball.x, 0, goal.z - ball.z});
     const PionView* pion = Shooter(*runner, ball, toGoal);
     if (!pion) return {};
@@ -143,8 +143,8 @@ void MatchScript::OfferGoal(int slot) {
     if (!goal || !shooter) return;
 
     const float towards = goal->Object().Position().x < 0 ? -1.0f : 1.0f;
-    const float ballX = towards * (runner->Config().pitchHalfLength - 1.6f);
-    const float beside = runner->Config().pitchHalfWidth - 1.2f;
+    const float ballX = towards * (Pitch::HalfLength - 1.6f);
+    const float beside = Pitch::HalfWidth - 1.2f;
     int moved = 0;
     for (PionView& pion : Living(arena.pions)) {
         if (!pion.Object().Active()) continue;
@@ -197,7 +197,7 @@ std::string MatchScript::FindImpossibleState() {
     const auto* runner = Scenes::FindFirst<MatchRunner>();
     if (!runner || !runner->arena) return "there is no match";
     constexpr float GoalDepth = 1.5f;  // pieces may slide into the net
-    const float length = runner->Config().pitchHalfLength + GoalDepth, width = runner->Config().pitchHalfWidth;
+    const float length = Pitch::HalfLength + GoalDepth, width = Pitch::HalfWidth;
     const auto outside = [&](const SceneObject& object) {
         const Vec3 place = object.Position();
         return !IsFinite(place) || std::abs(place.x) > length || std::abs(place.z) > width;

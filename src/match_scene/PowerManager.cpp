@@ -198,7 +198,7 @@ void PowerManager::HandleArmed(const PowerCommand& command) {
     const bool thrown = command.power == PowerId::BambooBurst;
     for (const PiecePose& pose : command.displaced)
         if (PionView* pion = match.Piece(pose.pieceId))
-            pion->Travel({pose.x, pose.y, pose.z}, thrown ? 0.7f : 0.3f, thrown ? 2.4f : 0);
+            pion->Travel({pose.x, pion->Object().Position().y, pose.z}, thrown ? 0.7f : 0.3f, thrown ? 2.4f : 0);
     Show(command);
     Physics::SyncTransforms();
     if (BallView* ball = match.arena->Ball()) MakeRoomFor(*ball, command);

@@ -294,7 +294,9 @@ void OnlineDriver::PassToPitch(const LiveMatch::Message& message) {
             break;
         case OnlineOp::FrameRelay:
             Read<CompactFrame>(body, [&](auto& frame) {
-                if (auto picture = decoder.Decode(frame)) inbox.EnqueueFrame(std::move(*picture));
+                auto picture = decoder.Decode(frame);
+                if (picture && std::ranges::all_of(picture->poses, &PiecePose::IsOnPitch))
+                    inbox.EnqueueFrame(std::move(*picture));
             });
             break;
         case OnlineOp::GoalRelay:

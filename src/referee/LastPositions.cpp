@@ -27,10 +27,11 @@ void LastPositions::Move(std::span<const PiecePose> poses) {
     }
 }
 
-float LastPositions::BallX() const {
-    if (!lastResult) return 0;
+PiecePose LastPositions::Ball() const {
+    const PiecePose kickoff{.pieceId = TurnResult::BallId};
+    if (!lastResult) return kickoff;
     const auto ball = std::ranges::find(lastResult->poses, TurnResult::BallId, &PiecePose::pieceId);
-    return ball == lastResult->poses.end() ? 0 : ball->x;
+    return ball == lastResult->poses.end() ? kickoff : *ball;
 }
 
 void LastPositions::AddTo(OnlineSyncMessage& sync) const {

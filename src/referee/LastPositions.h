@@ -21,7 +21,7 @@ public:
     void AddRisenStones(StoneRise rise) { rises.push_back(std::move(rise)); }
 
     bool AtKickoff() const { return !lastResult; }
-    float BallX() const;
+    Match::PiecePose Ball() const;
     void AddTo(OnlineSyncMessage& sync) const;
 
 private:

@@ -63,6 +63,18 @@ void Turns::Tick(float dt) {
     if (shot) CheckShotTime(dt);
     if (match.State().phase == MatchPhase::Resetting) ResetPitch(dt);
     if (goldenTime) CheckGoldenTime(dt);
+    if (IsOverdue()) match.EndMatch();
+}
+
+/// The match clock stops for goals and powers, so without this limit a phone could hold its opponent for as long as it
+/// likes. Honest matches stay far below.
+bool Turns::IsOverdue() const {
+    constexpr float FinalPossessions = 60;  // the most that a short match needs beyond its time
+    const float longestTurn = rules.turn_duration + MatchTimes::LongestShot;
+    const float time = match.Config().endCondition == MatchEndCondition::TurnCount
+                           ? float(match.Config().maxTurns) * longestTurn
+                           : rules.match_duration;
+    return now >= std::max(2 * time, time + FinalPossessions) && match.State().phase == MatchPhase::Aiming;
 }
 
 /// Holds back the end of a turn for a moment: a shot taken in time may still be on its way.
@@ -124,8 +136,13 @@ void Turns::CheckGoldenTime(float dt) {
     match.ForceFinish(score0, score1);
 }
 
+/// Which goal line it is: 1 or -1.
+float Turns::EndAttackedBy(int slot) const {
+    return (half == 1) == (slot == 0) ? 1.0f : -1.0f;
+}
+
 bool Turns::BallIsInHalfOf(int slot) const {
-    const float x = pitch.BallX();
+    const float x = pitch.Ball().x;
     return (half == 1 ? x <= 0 : x >= 0) == (slot == 0);
 }
 

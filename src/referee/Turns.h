@@ -57,15 +57,18 @@ private:
         float lastFrameTime = 0;          // of the latest frame, in seconds since the shot began
         int walls = 0, shields = 0;       // bit masks: broken in the frames so far
         double receivedAt = 0;
+        double ballSeenAt = 0;  // when it was at its last known place
     };
 
     // Turns.cpp: clocks and the order of turns
     bool HoldsTurnEnd(float dt);
     void CheckShotTime(float dt);
     void CheckGoldenTime(float dt);
+    bool IsOverdue() const;
     void ResetPitch(float dt);
     void EndWithLastPositions();
     bool BallIsInHalfOf(int slot) const;
+    float EndAttackedBy(int slot) const;
     const char* PhaseWord() const;
     void HandleTurnStarted();
     bool HalfIsOver() const;
@@ -86,6 +89,7 @@ private:
     std::optional<ReportStatus> CheckReport(int sender, int turn, int shotIndex) const;
     std::optional<ReportStatus> CheckEnding(int sender, int turn, int shotIndex);
     bool EndsTooSoon() const;
+    bool CanHaveScored(int slot) const;
     void EndShot(int sender);
     bool IsPossible(const Match::TurnResult& result) const;
     bool IsWholePitch(const std::vector<Match::PiecePose>& poses) const;
@@ -121,10 +125,10 @@ private:
     float playbackBudget = 0;
 
     int half = 1;
-    float pause = 0;                  // seconds left of half-time
-    float turnEndHeld = 0;            // seconds for which the end of a turn has been held back
-    float pitchResetTime = 0;         // seconds since the celebration of a goal
-    std::optional<float> goldenTime;  // seconds left of a match that is decided by goals
+    float pause = 0;                       // seconds left of half-time
+    float turnEndHeld = 0;                 // seconds for which the end of a turn has been held back
+    float pitchResetTime = 0;              // seconds since the celebration of a goal
+    std::optional<float> goldenTime;       // seconds left of a match that is decided by goals
     float frameBudget = MostFramesAtOnce;  // frames that may still be passed on
 };
 

@@ -20,15 +20,6 @@ constexpr float LongestFrameTime = MatchTimes::LongestShot + 0.5f;
 constexpr float QuickestShot = 0.4f, QuickestGoal = 1;
 constexpr float ShortestPlayback = 0.25f;  // seconds that the other phone shows a shot, even without frames
 
-/// On the pitch or in one of its goals, with a small tolerance.
-bool IsInside(const PiecePose& pose) {
-    constexpr float Margin = 0.3f, High = 5;
-    const float x = std::abs(pose.x), z = std::abs(pose.z);
-    const bool onPitch = x <= Pitch::HalfLength + Margin && z <= Pitch::HalfWidth + Margin;
-    const bool inGoal = x <= Pitch::HalfLength + Pitch::GoalDepth + Margin && z <= Pitch::GoalHalfWidth + Margin;
-    return (onPitch || inGoal) && std::abs(pose.y) <= High;
-}
-
 }  // namespace
 
 Turns::ReportStatus Turns::Handle(int sender, OnlineOp op, const std::string& body) {
@@ -60,7 +51,12 @@ Turns::ReportStatus Turns::HandleShot(int sender, const std::string& body) {
     if (!match.TryApplyShot(*command, rejection)) return ReportStatus::Refused;
     command->shotIndex = match.ShotIndex();
     lastShot = lastShotOf[size_t(sender)] = {command->turnIndex, command->shotIndex};
-    shot = Shot{.command = *command, .power = match.ShotPower(), .reporter = sender, .bonus = bonus, .receivedAt = now};
+    shot = Shot{.command = *command,
+                .power = match.ShotPower(),
+                .reporter = sender,
+                .bonus = bonus,
+                .receivedAt = now,
+                .ballSeenAt = now};
     if (armed.pionId == command->pionId) armed = {};
     for (int i = 0; i < rules.pions; ++i) essence.DropPassBonus(Pieces::Id(command->playerSlot, i));
     phones.Send(1 - sender, OnlineOp::ShotRelay, *command);
@@ -88,6 +84,16 @@ std::optional<Turns::ReportStatus> Turns::CheckEnding(int sender, int turn, int 
 /// connection delivers late.
 bool Turns::EndsTooSoon() const {
     return againstComputer ? now - shot->receivedAt < QuickestShot : playbackBudget < ShortestPlayback;
+}
+
+/// Whether the ball can have rolled into the goal since it was last seen. Frames may be missing after a stalled
+/// connection.
+bool Turns::CanHaveScored(int slot) const {
+    const PiecePose ball = pitch.Ball();
+    const float toLine = Pitch::HalfLength - ball.x * EndAttackedBy(slot);
+    const float toPost = std::max(std::abs(ball.z) - Pitch::GoalHalfWidth, 0.0f);
+    return std::hypot(std::max(toLine, 0.0f), toPost) <=
+           MatchPace::Speed(MatchPace::FastestBall) * float(now - shot->ballSeenAt);
 }
 
 void Turns::EndShot(int sender) {
@@ -125,7 +131,7 @@ bool Turns::IsWholePitch(const std::vector<PiecePose>& poses) const {
     std::set<int> seen;
     return std::ranges::all_of(poses, [&](const PiecePose& pose) {
         const bool known = pose.pieceId == TurnResult::BallId || match.GetPionOwner(pose.pieceId) >= 0;
-        return known && seen.insert(pose.pieceId).second && IsInside(pose);
+        return known && seen.insert(pose.pieceId).second && pose.IsOnPitch();
     });
 }
 
@@ -153,7 +159,8 @@ Turns::ReportStatus Turns::HandleGoal(int sender, const std::string& body) {
     const int scorerSide = match.GetPionOwner(goal->scorer);
     if (!MatchState::IsValidSlot(goal->slot) || (goal->scorer >= 0 && scorerSide < 0)) return ReportStatus::Refused;
     if (goal->actions.size() > MostActions || !IsPossibleFoul(goal->foul_slot)) return ReportStatus::Refused;
-    if (EndsTooSoon() || (againstComputer && now - kickedOffAt < QuickestGoal)) return ReportStatus::TooEarly;
+    if (EndsTooSoon() || !CanHaveScored(goal->slot) || (againstComputer && now - kickedOffAt < QuickestGoal))
+        return ReportStatus::TooEarly;
 
     goal->finalRush = shot->command.finalRush;
     goal->scores.clear();
@@ -178,12 +185,15 @@ Turns::ReportStatus Turns::HandleFrame(int sender, const std::string& body) {
     if (!decoded) return ReportStatus::Refused;
     const float lasts = decoded->t - shot->lastFrameTime;
     const bool inTime = lasts >= 0 && lasts <= playbackBudget && decoded->t <= LongestFrameTime;
-    if (!inTime || !std::ranges::all_of(decoded->poses, &IsInside)) return ReportStatus::Outdated;
+    if (!inTime || !std::ranges::all_of(decoded->poses, &PiecePose::IsOnPitch)) return ReportStatus::Outdated;
     playbackBudget -= lasts;
     shot->lastFrameTime = decoded->t;
     shot->walls |= decoded->moabiTriggeredMask;
     shot->shields |= decoded->sanctuaryBrokenMask;
-    if (IsWholePitch(decoded->poses)) pitch.SetAll(decoded->poses);
+    if (IsWholePitch(decoded->poses)) {
+        pitch.SetAll(decoded->poses);
+        shot->ballSeenAt = now;
+    }
     phones.Send(1 - sender, OnlineOp::FrameRelay, *frame);
     return ReportStatus::Accepted;
 }

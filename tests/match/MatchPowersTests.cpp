@@ -108,19 +108,29 @@ TEST(Powers, AreCheckedForTheirPlaces) {
         change(command);
         EXPECT_EQ(match.Arm(command), PowerRejection::InvalidTarget) << what;
     };
-    expectRefusal(StoneField, [](auto& c) { c.stoneSeed = 0; }, "no such field");
-    expectRefusal(StoneField, [](auto& c) { c.stoneHalfX = 40; }, "field beyond the pitch");
-    expectRefusal(RockPrison, [](auto& c) { c.prisonRadius = std::numeric_limits<float>::infinity(); }, "endless ring");
-    expectRefusal(RockPrison, [](auto& c) { c.prisonX = NotANumber; }, "ring nowhere");
-    expectRefusal(BambooBurst, [](auto& c) { c.displaced.pop_back(); }, "fewer moved than hit");
-    expectRefusal(BambooBurst, [](auto& c) { c.displaced[0].pieceId = 9; }, "others moved than hit");
-    expectRefusal(BambooBurst, [](auto& c) { c.displaced[0].y = 101; }, "moved too high");
+    expectRefusal(
+        StoneField, [](auto& c) { c.stoneSeed = 0; }, "no such field");
+    expectRefusal(
+        StoneField, [](auto& c) { c.stoneHalfX = 40; }, "field beyond the pitch");
+    expectRefusal(
+        RockPrison, [](auto& c) { c.prisonRadius = std::numeric_limits<float>::infinity(); }, "endless ring");
+    expectRefusal(
+        RockPrison, [](auto& c) { c.prisonX = NotANumber; }, "ring nowhere");
+    expectRefusal(
+        BambooBurst, [](auto& c) { c.displaced.pop_back(); }, "fewer moved than hit");
+    expectRefusal(
+        BambooBurst, [](auto& c) { c.displaced[0].pieceId = 9; }, "others moved than hit");
+    expectRefusal(
+        BambooBurst, [](auto& c) { c.displaced[0].y = 1; }, "moved into the air");
     const std::pair<const char*, std::vector<PiecePose>> misplaced[] = {{"prisoner moved", {{5, 0, 0, 0}}},
                                                                         {"moved off the pitch", {{1, 0, 0, 7}}},
+                                                                        {"moved behind the line", {{1, 10.5f, 0, 3}}},
                                                                         {"moved nowhere", {{1, NotANumber, 0, 0}}},
                                                                         {"moved twice", {{1, 0, 0, 0}, {1, 1, 0, 0}}},
                                                                         {"stranger moved", {{99, 0, 0, 0}}}};
-    for (const auto& [what, poses] : misplaced) expectRefusal(RockPrison, [&](auto& c) { c.displaced = poses; }, what);
+    for (const auto& [what, poses] : misplaced)
+        expectRefusal(
+            RockPrison, [&](auto& c) { c.displaced = poses; }, what);
 }
 
 TEST(Powers, NeedACasterWhoseCardCarriesThem) {

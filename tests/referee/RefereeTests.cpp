@@ -319,6 +319,8 @@ TEST_F(RefereeTest, RefusesImpossibleResults) {
     forge([](auto& result) { result.poses.pop_back(); });
     forge([](auto& result) { result.poses[3].pieceId = 4; });
     forge([](auto& result) { result.poses[0].x = 12; });
+    forge([](auto& result) { result.poses[1] = {0, 10.2f, 0, 4}; });  // behind the line, beside the goal
+    forge([](auto& result) { result.poses[1].y = 4; });
     forge([](auto& result) { result.foulSlot = 1; });
     forge([](auto& result) { result.scoringSlot = 0; });
     forge([](auto& result) {
@@ -371,6 +373,7 @@ TEST_F(RefereeTest, DropsImpossibleFrames) {
                           {"an older one", 400, {-1, 1000, 200, 0}, false},
                           {"from after the longest shot", 1'000'000, {-1, 1000, 200, 0}, false},
                           {"from the stands", 600, {-1, 1000, 200, 9000}, false},
+                          {"from the air", 600, {-1, 1000, 4000, 0}, false},
                           {"in the net", 700, {-1, 10'900, 200, 0}, true}}) {
         const int before = Count(1, Op::FrameRelay);
         Send(0, Op::Frame, Match::CompactFrame{.i = 1, .s = 1, .t = c.time, .k = 1, .p = c.ball});
@@ -429,6 +432,40 @@ TEST_F(RefereeTest, LimitsShotsToWhatCanBeShown) {
     }
     Wait(1);
     EXPECT_NEAR(Count(1, Op::ResultRelay), 8, 1);
+}
+
+/// From the centre spot, the fastest ball needs 0.31 s to the goal line.
+TEST_F(RefereeTest, DelaysAGoalUntilTheBallCanBeThere) {
+    const OnlineGoalMessage goal{.shot_index = 1, .turn_index = 1, .slot = 0, .scorer = 1};
+    for (const auto& [seenAt, seconds] : {std::pair(0, 0.2), {9700, 0.0}}) {
+        BeginIdleMatch();
+        Shoot(0.8f);
+        Match::CompactFrame frame{.i = 1, .s = 1, .k = 1, .p = {-1, seenAt, 300, 0}};
+        for (int pion = 0; pion < 10; ++pion) frame.p.insert(frame.p.end(), {pion, 1000 * pion - 5000, 300, 3000});
+        Send(0, Op::Frame, frame);
+        Send(0, Op::Goal, goal);
+        Wait(seconds);
+        EXPECT_FALSE(WasSent(1, Op::GoalRelay)) << seenAt;
+        Wait(0.2);
+        EXPECT_TRUE(WasSent(1, Op::GoalRelay)) << seenAt;
+        EXPECT_FALSE(WasSent(0, Op::Sync)) << "it isn't refused";
+    }
+}
+
+/// After an own goal the same side kicks off, so a phone that reports nothing else would keep its opponent waiting.
+TEST_F(RefereeTest, LastsTwiceItsTimeAtMost) {
+    BeginIdleMatch();
+    const double start = now;
+    const auto scoreOwnGoal = [&, last = 0]() mutable {
+        const int turn = Phone(0).turn;
+        if (Phone(0).active == 0 && turn > std::exchange(last, turn)) {
+            Send(0, Op::Shot, Match::ShotCommand{turn, 1, 0, 1, 1, 0, 0.5f});
+            Send(0, Op::Goal, OnlineGoalMessage{.shot_index = 1, .turn_index = turn, .slot = 1, .scorer = 1});
+        }
+        return Ended();
+    };
+    EXPECT_TRUE(WaitUntil(scoreOwnGoal, 1000));
+    EXPECT_NEAR(now - start, 2 * terms.config.match_duration, 4);
 }
 
 /// A foul of the previous shot must not count for this one.

@@ -235,8 +235,7 @@ void PlantPowerEffect::DrawBamboo(float growth) {
 void PlantPowerEffect::DrawStalk(int stalk, float growth, float lean) {
     const Vec3 outwards = Around(stalk, Stalks);
     const Vec3 base = anchor + outwards * (command.prisonRadius * (0.91f + 0.035f * float(stalk % 3)));
-    const MatchConfig& pitch = runner->Config();
-    if (std::abs(base.x) > pitch.pitchHalfLength || std::abs(base.z) > pitch.pitchHalfWidth) return;  // in the stands
+    if (std::abs(base.x) > Pitch::HalfLength || std::abs(base.z) > Pitch::HalfWidth) return;  // in the stands
     const Vec3 way = Up * ((3.8f + 0.35f * float(stalk % 4)) * scale * growth) + outwards * (2 * scale * lean);
     PlantShapes::Tube(*mesh, 7, base, base + way, 0.22f * scale * growth, {0.58f, 0.74f, 0.22f});
     PlantShapes::Lid(*mesh, 7, base, base + way, 0.22f * scale * growth, {0.86f, 0.88f, 0.5f});
