@@ -82,7 +82,10 @@ std::string RewardLine(const OnlineResult& result) {
     const std::string separator = line.empty() ? "" : "  ·  ";
     if (result.start.IsCpuTournament())
         return line + separator + TournamentService::StageName(result.start.tournament->stage);
-    if (result.end.friendly) return line + separator + OnlinePoster::MetTooOften();
+    if (result.end.friendly)
+        return line + separator +
+               (result.start.friendly ? OnlinePoster::MetTooOften()
+                                      : Texts::Get("Progress_NoElo", "Ce match ne compte pas au classement."));
     if (!change) return line;
     const int difference = change->after - change->before;
     return line + separator +

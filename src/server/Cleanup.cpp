@@ -9,7 +9,8 @@ namespace {
 
 constexpr int StepRows = 50;
 constexpr double StepInterval = 0.1;  // seconds
-constexpr int64_t UnusedKept = 7 * GameDay::Seconds, UnplayedKept = 60 * GameDay::Seconds;
+constexpr int64_t UnusedKept = 7 * GameDay::Seconds, UsedOnceKept = 60 * GameDay::Seconds;
+constexpr int64_t AccountsKept = 2 * 365 * GameDay::Seconds;
 constexpr int64_t RequestsKept = 90 * GameDay::Seconds, ResultsKept = 7 * GameDay::Seconds;
 
 struct ExpiredRows {
@@ -29,7 +30,7 @@ constexpr ExpiredRows Deletions[] = {
     {"DELETE FROM notices WHERE id IN (SELECT id FROM notices WHERE expires <= ? LIMIT ?)", 0},
     {"DELETE FROM sessions WHERE sid IN (SELECT sid FROM sessions WHERE expires <= ? LIMIT ?)", 0},
     {"DELETE FROM reset_codes WHERE email IN (SELECT email FROM reset_codes WHERE expires <= ? LIMIT ?)", 0}};
-constexpr size_t Tasks = 1 + std::size(Deletions) + 1;  // league prizes, deletions, unused accounts
+constexpr size_t Tasks = 1 + std::size(Deletions) + 2;  // league prizes, deletions, two for accounts
 
 }  // namespace
 
@@ -50,21 +51,23 @@ void Cleanup::Step(Work& work, double clock) {
 /// leagues end with a game day.
 bool Cleanup::ContinueTask(Work& work) {
     if (task == 0) return Leagues::RewardNext(work, StepRows);
-    if (task > std::size(Deletions)) return DeleteUnusedAccounts(work);
+    if (task > std::size(Deletions) + 1) return DeleteOldAccount(work);
+    if (task > std::size(Deletions)) return DeleteAccountsUsedOnce(work);
     const ExpiredRows& expired = Deletions[task - 1];
     return work.store.Run(expired.deletion, work.now - expired.kept, StepRows) < StepRows;
 }
 
-/// Deletes accounts without a finished match, e-mail address or Google identity: after a week if they have no team and
-/// never had money, on a public server after 60 days in any case. Goes through them once a day. Without INDEXED BY,
-/// SQLite would read all accounts that have no Google identity.
-bool Cleanup::DeleteUnusedAccounts(Work& work) {
+/// Deletes accounts that were used on one day only and have no e-mail address or Google identity: after a week if they
+/// have no team and never had money, on a public server after 60 days in any case. Goes through them once a day.
+/// Without INDEXED BY, SQLite would read all accounts that have no Google identity.
+bool Cleanup::DeleteAccountsUsedOnce(Work& work) {
     const auto unused = work.store.Rows<int64_t, std::string, int>(
-        "SELECT seen, id, team_id FROM accounts INDEXED BY accounts_unused WHERE (seen, id) > (?, ?) AND seen <= ? "
-        "AND played = 0 AND email IS NULL AND google_id IS NULL ORDER BY seen, id LIMIT ?",
+        "SELECT seen, id, team_id FROM accounts INDEXED BY accounts_used_once WHERE (seen, id) > (?, ?) AND seen <= ? "
+        "AND (seen + 3600) / 86400 = (created + 3600) / 86400 AND email IS NULL AND google_id IS NULL "
+        "ORDER BY seen, id LIMIT ?",
         lastSeen, lastAccount, work.now - UnusedKept, StepRows);
     for (const auto& [seen, id, team] : unused)
-        if (isPublic && seen <= work.now - UnplayedKept)
+        if (isPublic && seen <= work.now - UsedOnceKept)
             work.store.Run("DELETE FROM accounts WHERE id = ?", id);
         else if (team == 0)
             work.store.Run(
@@ -73,6 +76,13 @@ bool Cleanup::DeleteUnusedAccounts(Work& work) {
     if (int(unused.size()) < StepRows) return true;
     std::tie(lastSeen, lastAccount, std::ignore) = unused.back();
     return false;
+}
+
+/// On a public server, deletes an account that nobody has used for two years. One at a time: it may have many rows.
+bool Cleanup::DeleteOldAccount(Work& work) {
+    return !isPublic ||
+           work.store.Run("DELETE FROM accounts WHERE id = (SELECT id FROM accounts WHERE seen <= ? LIMIT 1)",
+                          work.now - AccountsKept) == 0;
 }
 
 }  // namespace Vorlane

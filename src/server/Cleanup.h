@@ -14,7 +14,8 @@ public:
 
 private:
     bool ContinueTask(Work& work);
-    bool DeleteUnusedAccounts(Work& work);
+    bool DeleteAccountsUsedOnce(Work& work);
+    bool DeleteOldAccount(Work& work);
 
     bool isPublic;
     int64_t day = 0;

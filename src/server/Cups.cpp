@@ -8,6 +8,7 @@
 #include "cards/CardProgression.h"
 #include "server/Accounts.h"
 #include "server/Collections.h"
+#include "server/MatchPay.h"
 #include "server/Wallets.h"
 
 namespace Vorlane {
@@ -219,7 +220,11 @@ Cups::Gain Cups::Count(Work& work, const std::string& account, int goals, int ag
     Gain gain{.stage = run.stage, .points = run.teams[0].points - before, .total = run.teams[0].points};
     if (!stage.empty()) {
         const Stage prize = PrizeOf(run, StageOf(work, stage));
-        Wallets::Earn(work, account, {.pieces = prize.pieces, .billets = prize.billets}, "cup", match);
+        const Money money{.pieces = prize.pieces, .billets = prize.billets};
+        if (Contains(run.wonBefore, stage))
+            gain.capped = MatchPay::EarnWithinLimit(work, account, money, "cup", match);
+        else
+            Wallets::Earn(work, account, money, "cup", match);
         if (!Contains(won, stage)) won.push_back(stage);
     }
     Save(work, account, run, won);

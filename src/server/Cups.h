@@ -28,9 +28,11 @@ struct Cups {
     struct Gain {
         std::string stage;          // where the player stands now
         int points = 0, total = 0;  // in the group
+        bool capped = false;        // the day's limit for coins is reached
     };
-    /// Records the player's match and pays the prize of a stage that it won; `match` is for the ledger. Call it once
-    /// per match, in the transaction that saves the result: a second call would count again.
+    /// Records the player's match and pays the prize of a stage that it won; `match` is for the ledger. A stage's first
+    /// prize is paid in full, later ones only up to the day's limit for coins. Call it once per match, in the
+    /// transaction that saves the result: a second call would count again.
     static Gain Count(Work& work, const std::string& account, int goals, int against, const std::string& match);
 
     /// The next opponent, as matches describe a computer team.

@@ -4,7 +4,6 @@
 
 #include "cards/CardProgression.h"
 #include "match/SquadProgression.h"
-#include "server/Wallets.h"
 
 namespace Vorlane {
 
@@ -12,6 +11,8 @@ using Match::MatchResult;
 using Match::PionTraining;
 
 namespace {
+
+constexpr int MostPaidGoals = 10;  // in a match
 
 /// Adds up to 3 training points to each of the two stats that this role trains.
 void Train(std::vector<int>& points, Match::PlayerRole role) {
@@ -35,6 +36,7 @@ void Train(std::vector<int>& points, Match::PlayerRole role) {
 std::vector<OnlineCardProgress> MatchPay::AddCardXp(Work& work, const std::string& account,
                                                     const FinalResult::Side& side, MatchResult result, bool training) {
     std::vector<OnlineCardProgress> progress;
+    int goalsLeft = MostPaidGoals;
     for (const std::string& id : side.cards) {
         const PlayerCard* card = CollectionCatalog::FindPlayer(id);
         const auto row = work.store.Row<int, std::string>(
@@ -43,7 +45,10 @@ std::vector<OnlineCardProgress> MatchPay::AddCardXp(Work& work, const std::strin
         const auto& [before, trainingText] = *row;
         const auto scored = side.goalsOf.find(id);
         const int goals = scored == side.goalsOf.end() ? 0 : scored->second;
-        const int after = std::min(before + Match::SquadProgression::XpEarned(goals, result), CardProgression::MaxXp);
+        const int paidGoals = std::min(goals, goalsLeft);
+        goalsLeft -= paidGoals;
+        const int after =
+            std::min(before + Match::SquadProgression::XpEarned(paidGoals, result), CardProgression::MaxXp);
         auto points = FromJson<std::vector<int>>(trainingText).value_or(std::vector<int>());
         points.resize(5);
         if (training) Train(points, card->role);
@@ -57,15 +62,27 @@ std::vector<OnlineCardProgress> MatchPay::AddCardXp(Work& work, const std::strin
 bool MatchPay::PayMoney(Work& work, const std::string& account, int goals, MatchResult result,
                         const std::string& match) {
     const auto& pay = work.settings.matches;
-    const auto [day, today, wins] = Wallets::TodaysIncome(work, account);
+    const int wins = Wallets::TodaysIncome(work, account).wins;
     const bool won = result == MatchResult::Win;
-    const int earned = (won ? pay.win : result == MatchResult::Draw ? pay.draw : pay.loss) + goals * pay.goal;
-    const int pieces = std::clamp(earned, 0, std::max(pay.pieces_per_day - today, 0));
+    const int pieces = (won                           ? pay.win
+                        : result == MatchResult::Draw ? pay.draw
+                                                      : pay.loss) +
+                       std::min(goals, MostPaidGoals) * pay.goal;
     const int billets = won && wins < pay.paid_wins ? pay.billets_a_win : 0;
-    Wallets::Earn(work, account, {.pieces = pieces, .billets = billets}, "match", match);
+    const bool capped = EarnWithinLimit(work, account, {.pieces = pieces, .billets = billets}, "match", match);
+    work.store.Run("UPDATE wallets SET wins_today = ? WHERE account = ?", wins + won, account);
+    return capped;
+}
+
+bool MatchPay::EarnWithinLimit(Work& work, const std::string& account, Money money, const std::string& why,
+                               const std::string& match) {
+    const auto [day, today, wins] = Wallets::TodaysIncome(work, account);
+    const int limit = work.settings.matches.pieces_per_day;
+    money.pieces = std::clamp(money.pieces, 0, std::max(limit - today, 0));
+    Wallets::Earn(work, account, money, why, match);
     work.store.Run("UPDATE wallets SET pieces_day = ?, pieces_today = ?, wins_today = ? WHERE account = ?", day,
-                   today + pieces, wins + won, account);
-    return today + pieces >= pay.pieces_per_day;
+                   today + money.pieces, wins, account);
+    return today + money.pieces >= limit;
 }
 
 }  // namespace Vorlane

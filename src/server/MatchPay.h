@@ -2,11 +2,12 @@
 #include "match/MatchEnums.h"
 #include "protocol/MatchEnd.h"
 #include "referee/Referee.h"
-#include "server/Work.h"
+#include "server/Wallets.h"
 
 namespace Vorlane {
 
-/// Stores what a player earns with a match.
+/// Stores what a player earns with a match. Only the first goals earn something: against the computer, the phone
+/// reports them all.
 struct MatchPay {
     /// Experience for every card that played, and more for its goals. `training` adds training points, in ranked
     /// matches only.
@@ -16,6 +17,9 @@ struct MatchPay {
     /// Coins up to the daily limit, and tickets for the first wins of the day. True when the coin limit is reached.
     static bool PayMoney(Work& work, const std::string& account, int goals, Match::MatchResult result,
                          const std::string& match);
+    /// Adds money, but only as many coins as the daily limit leaves. True when that limit is reached.
+    static bool EarnWithinLimit(Work& work, const std::string& account, Money money, const std::string& why,
+                                const std::string& match);
 };
 
 }  // namespace Vorlane

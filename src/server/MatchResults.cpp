@@ -31,16 +31,28 @@ int NewRating(int own, int other, MatchResult result, bool againstComputer) {
     return std::max(LowestRating, own + int(std::lround(weight * (score - expected))));
 }
 
+/// Whether one of two people gave up at once, and one of them is new. Such matches change no ranking: with throwaway
+/// accounts, anybody could win as many as they like.
+bool WasHandedOver(Work& work, const MatchRecord& match) {
+    constexpr int FirstSeriousTurn = 4, EnoughMatches = 5;
+    const FinalResult& verdict = match.verdict;
+    if (match.terms.AgainstComputer() || verdict.forfeitSlot < 0 || verdict.turns >= FirstSeriousTurn) return false;
+    return std::ranges::any_of(match.accounts, [&](const std::string& account) {
+        return work.store.Value<int>("SELECT played FROM accounts WHERE id = ?", account).value_or(0) < EnoughMatches;
+    });
+}
+
 /// Updates ratings, boards, cards and wallets of both players after a match.
 class ResultWriter {
 public:
     ResultWriter(Work& work, const MatchRecord& match) : work(work), match(match) {
         const MatchTerms& terms = match.terms;
         const bool friendly = terms.mode == "friendly";
-        const bool league = terms.tournament && !terms.tournament->cpu_only;
+        league = terms.tournament && !terms.tournament->cpu_only;
         ignored = friendly || terms.friendly;
         ranked = terms.mode == "ranked";
         rankedOrLeague = ranked || league;
+        changesRankings = rankedOrLeague && !ignored && !WasHandedOver(work, match);
         for (int slot : {0, 1})
             ratingsBefore[size_t(slot)] =
                 IsPerson(slot) ? Ratings::Of(work, Account(slot)).rating : terms.seats[size_t(slot)].player.rating;
@@ -48,10 +60,11 @@ public:
 
     Ends Write() {
         OnlineEndMessage end = match.verdict.EndMessage();
-        end.friendly = match.terms.friendly;
+        end.friendly = rankedOrLeague && !changesRankings;
         if (ranked) end.ratings.emplace();
         for (int slot : {0, 1})
-            if (ranked && IsPerson(slot)) end.ratings->push_back(ignored ? UnchangedRating(slot) : UpdateRating(slot));
+            if (ranked && IsPerson(slot))
+                end.ratings->push_back(changesRankings ? UpdateRating(slot) : UnchangedRating(slot));
         Ends ends{end, end};
         for (int slot : {0, 1})
             if (IsPerson(slot) && !ignored) ends[size_t(slot)].progress = GiveEarnings(slot);
@@ -93,15 +106,18 @@ private:
         const Money before = Wallets::Of(work, account);
         OnlineProgress progress;
         bool capped = false;
-        if (rankedOrLeague) UpdateGlobalBoard(slot);
+        if (changesRankings) UpdateGlobalBoard(slot);
         if (slot != match.verdict.forfeitSlot) {
             auto cards = MatchPay::AddCardXp(work, account, side, ResultOf(slot), ranked);
             if (!cards.empty()) progress.cards = std::move(cards);
             if (rankedOrLeague) capped = MatchPay::PayMoney(work, account, side.goals, ResultOf(slot), match.id);
         }
-        if (match.terms.tournament)
-            progress.tournament = TournamentMatches::Count(work, account, match.terms.tournament->id,
-                                                           {match.id, Goals(slot), Goals(1 - slot)});
+        if (match.terms.tournament && (changesRankings || !league)) {
+            const auto gain = TournamentMatches::Count(work, account, match.terms.tournament->id,
+                                                       {match.id, Goals(slot), Goals(1 - slot)});
+            if (gain) progress.tournament = gain->progress;
+            capped |= gain && gain->capped;
+        }
         if (match.terms.campaign) progress.adventure = match.terms.campaign->result;
         const Money after = Wallets::Of(work, account);
         if (after.pieces != before.pieces || capped)
@@ -124,8 +140,9 @@ private:
     Work& work;
     const MatchRecord& match;
     bool ignored = false;         // changes nothing and pays nothing
-    bool ranked = false;          // changes ratings
-    bool rankedOrLeague = false;  // pays coins and counts for the global board
+    bool ranked = false, league = false;
+    bool rankedOrLeague = false;   // pays coins
+    bool changesRankings = false;  // ratings, the league and the global board
     std::array<int, 2> ratingsBefore{};
 };
 
@@ -163,9 +180,8 @@ Ends MatchResults::Save(Work& work, const MatchRecord& played) {
     const Ends ends = ResultWriter(work, match).Write();
     const StoredMatch stored{match.terms.StartFor(0), match.lineups, ends};
     const auto account = [&](int slot) { return match.accounts[size_t(slot)]; };
-    for (int slot : {0, 1})
-        if (slot != match.verdict.forfeitSlot)
-            work.store.Run("UPDATE accounts SET played = 1 WHERE id = ? AND played = 0", account(slot));
+    if (match.verdict.forfeitSlot < 0)
+        for (int slot : {0, 1}) work.store.Run("UPDATE accounts SET played = played + 1 WHERE id = ?", account(slot));
     work.store.Run(
         "INSERT OR REPLACE INTO matches (id, mode, first, second, state, result, at, ended) "
         "VALUES (?1, ?2, nullif(?3, ''), nullif(?4, ''), 'ended', ?5, "

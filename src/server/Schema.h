@@ -217,6 +217,17 @@ DROP INDEX accounts_unused;
 CREATE INDEX accounts_unused ON accounts (seen, id) WHERE played = 0 AND email IS NULL AND google_id IS NULL;
 
 CREATE INDEX ad_tickets_by_age ON ad_tickets (issued);
+)sql",
+                                              R"sql(
+-- `played` now counts the matches that the account has played to the end.
+UPDATE accounts SET played = max(1, (SELECT games FROM ratings WHERE account = accounts.id))
+    WHERE played = 1 AND id IN (SELECT account FROM ratings);
+
+-- Accounts that were used on one game day only are deleted soon, all others after years.
+DROP INDEX accounts_unused;
+CREATE INDEX accounts_used_once ON accounts (seen, id)
+    WHERE (seen + 3600) / 86400 = (created + 3600) / 86400 AND email IS NULL AND google_id IS NULL;
+CREATE INDEX accounts_by_seen ON accounts (seen);
 )sql"};
 
 }  // namespace Vorlane

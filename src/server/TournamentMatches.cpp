@@ -29,16 +29,15 @@ TournamentMatch TournamentMatches::NextToSearch(Work& work, const std::string& a
     return Next(work, account, tournament);
 }
 
-std::optional<OnlineTournamentProgress> TournamentMatches::Count(Work& work, const std::string& account,
-                                                                 const std::string& tournament,
-                                                                 const TournamentResult& result) {
+std::optional<TournamentGain> TournamentMatches::Count(Work& work, const std::string& account,
+                                                       const std::string& tournament, const TournamentResult& result) {
     if (tournament == Cups::Id) {
         const auto gain = Cups::Count(work, account, result.goals, result.against, result.match);
-        return OnlineTournamentProgress{tournament, Cups::Title, gain.points, gain.total, gain.stage};
+        return TournamentGain{{tournament, Cups::Title, gain.points, gain.total, gain.stage}, gain.capped};
     }
     const auto gain = Leagues::Count(work, account, tournament, result.goals, result.against);
     if (!gain) return {};
-    return OnlineTournamentProgress{tournament, Leagues::Title, gain->points, gain->total};
+    return TournamentGain{{tournament, Leagues::Title, gain->points, gain->total}};
 }
 
 }  // namespace Vorlane

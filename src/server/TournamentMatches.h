@@ -29,6 +29,11 @@ struct TournamentResult {
     int goals = 0, against = 0;
 };
 
+struct TournamentGain {
+    OnlineTournamentProgress progress;
+    bool capped = false;  // the day's limit for coins is reached
+};
+
 struct TournamentMatches {
     /// Called before a join and by "cpu_tournament_play". Refuses with "not_joined", "closed", "no_matches_left" or
     /// "restart_required".
@@ -36,8 +41,8 @@ struct TournamentMatches {
     /// The same for a search. Refuses cups with "closed": two players who met in one could hand each other its prizes.
     static TournamentMatch NextToSearch(Work& work, const std::string& account, const std::string& tournament);
     /// Counts the result and pays what it wins. Call it once per match and player. None when it no longer counts.
-    static std::optional<OnlineTournamentProgress> Count(Work& work, const std::string& account,
-                                                         const std::string& tournament, const TournamentResult& result);
+    static std::optional<TournamentGain> Count(Work& work, const std::string& account, const std::string& tournament,
+                                               const TournamentResult& result);
 };
 
 }  // namespace Vorlane

@@ -1,5 +1,7 @@
 // Old data that a public server has to delete.
 
+#include <array>
+
 #include "ServerFixture.h"
 #include "protocol/Storage.h"
 #include "server/MatchResults.h"
@@ -30,13 +32,12 @@ protected:
         server->Do([&](Work& work) { count = *work.store.Value<int>("SELECT count(*) FROM " + table); });
         return count;
     }
-    /// Stores a finished match; the second player gave up.
-    void FinishMatch(const Phone& first, const Phone& second) {
+    void FinishMatch(const Phone& first, const Phone& second, int forfeitSlot = -1) {
         server->Do([&](Work& work) {
             MatchResults::Save(work, {.id = Id(),
                                       .accounts = {first.id, second.id},
                                       .terms = {.mode = "friendly"},
-                                      .verdict = {.reason = "forfeit", .winner = 0, .forfeitSlot = 1}});
+                                      .verdict = {.reason = "time", .winner = 0, .forfeitSlot = forfeitSlot}});
         });
     }
     ServerOptions Options() override {
@@ -48,18 +49,30 @@ protected:
 
 }  // namespace
 
-TEST_F(CleanupTest, UnplayedAccountsExpire) {
-    Phone newcomer = NewPhone(), player = NewPhone(), coward = NewPhone(), secured = NewPhone();
-    FinishMatch(player, coward);
-    for (Phone* phone : {&newcomer, &player, &coward, &secured})
-        EXPECT_EQ(phone->Try("storage_write", Profile(100)), "200");
+TEST_F(CleanupTest, AccountsStoreLessUntilTheyHavePlayed) {
+    Phone one = NewPhone(), other = NewPhone();
+    for (int forfeitSlot : {0, 1}) FinishMatch(one, other, forfeitSlot);
+    EXPECT_EQ(one.Try("storage_write", Profile(20 << 10)), "413 too_large");
+    EXPECT_EQ(other.Try("storage_write", Profile(10 << 10)), "200");
+    FinishMatch(one, other);
+    EXPECT_EQ(one.Try("storage_write", Profile(200 << 10)), "200");
+}
+
+TEST_F(CleanupTest, AccountsExpireByTheirUse) {
+    Phone unused = NewPhone(), visitor = NewPhone(), secured = NewPhone(), regular = NewPhone();
+    for (Phone* phone : {&visitor, &secured, &regular}) phone->Try("storage_write", Profile(10 << 10));
     secured.Ask<AccountInfo>("email_link", EmailLink{"awa@mail.cm", "mot de passe"});
-    for (const auto& [days, lives] : {std::pair(59, true), {2, false}}) {
+    now += GameDay::Seconds;
+    SignIn(regular);
+    const struct {
+        int days;
+        std::array<bool, 4> live;
+    } checks[] = {{5, {true, true, true, true}},     {2, {false, true, true, true}},
+                  {51, {false, true, true, true}},   {2, {false, false, true, true}},
+                  {668, {false, false, true, true}}, {4, {false, false, false, false}}};
+    for (const auto& [days, live] : checks) {
         CleanUpAfter(days);
-        EXPECT_EQ(Lives(newcomer), lives);
-        EXPECT_EQ(Lives(coward), lives);
-        EXPECT_TRUE(Lives(player));
-        EXPECT_TRUE(Lives(secured));
+        EXPECT_EQ((std::array{Lives(unused), Lives(visitor), Lives(secured), Lives(regular)}), live) << days;
     }
 }
 

@@ -9,6 +9,7 @@
 #include "protocol/Tournaments.h"
 #include "protocol/Wallet.h"
 #include "server/Cups.h"
+#include "server/MatchResults.h"
 #include "server/RunningMatches.h"
 #include "server/ScriptedOpponent.h"
 
@@ -103,6 +104,23 @@ protected:
         const auto notices = phone.Ask<NoticeList>("notices_list").notices;
         return std::ranges::count(notices, int(NoticeCode::Challenge), &Notice::code);
     }
+    /// Every account has played so many matches to the end.
+    void SetPlayed(int matches) {
+        server->Do([&](Work& work) { work.store.Run("UPDATE accounts SET played = ?", matches); });
+    }
+    OnlineEndMessage WinByForfeit(Phone& winner, const Phone& loser, MatchSetup setup = {}) {
+        setup.config.pions = 5;
+        setup.expected = {winner.id, loser.id};
+        const std::string match = server->Matches().Open(std::move(setup));
+        const auto live = OpenLive(winner);
+        Join(*live, match);
+        Play(loser, match, "forfeit");
+        EXPECT_TRUE(PassUntil([&] {
+            Send(*live, "send", LiveSend{.match = match, .op = OnlineOp::Ready});
+            return live->End().has_value();
+        }));
+        return live->End().value_or(OnlineEndMessage());
+    }
     bool Over(Phone& phone, int games) { return phone.Ask<RankedProfile>("ranked_profile").games == games; }
 
     std::filesystem::path storeFile;
@@ -183,17 +201,8 @@ TEST_F(MatchServerTest, RefusesSearchesForACup) {
 /// Only three matches a day between the same two players count, so that losing on purpose pays little.
 TEST_F(MatchServerTest, CountsThreeMatchesADayBetweenTheSameTwoPlayers) {
     Phone winner = NewPhone(), loser = NewPhone();
-    const auto win = [&] {
-        const std::string match = server->Matches().Open({.config = {.pions = 5}, .expected = {winner.id, loser.id}});
-        const auto live = OpenLive(winner);
-        Join(*live, match);
-        Play(loser, match, "forfeit");
-        EXPECT_TRUE(PassUntil([&] {
-            Send(*live, "send", LiveSend{.match = match, .op = OnlineOp::Ready});
-            return live->End().has_value();
-        }));
-        return live->End().value_or(OnlineEndMessage());
-    };
+    SetPlayed(5);
+    const auto win = [&] { return WinByForfeit(winner, loser); };
     const auto xp = [&] { return ToJson(*winner.Ask<CollectionReply>("collection_read").xp); };
     for (int match = 0; match < 3; ++match) {
         const OnlineEndMessage end = win();
@@ -221,6 +230,38 @@ TEST_F(MatchServerTest, CountsThreeMatchesADayBetweenTheSameTwoPlayers) {
     SignIn(winner);
     SignIn(loser);
     EXPECT_FALSE(win().friendly);
+}
+
+/// Throwaway accounts that give up at once win nobody a rank.
+TEST_F(MatchServerTest, CountsMatchesGivenUpAtOnceOnlyBetweenExperiencedPlayers) {
+    Phone winner = NewPhone(), loser = NewPhone();
+    const std::string league = winner.Ask<TournamentList>("tournaments_list").tournaments.at(1).id;
+    for (Phone* phone : {&winner, &loser}) phone->Ask<TournamentReply>("tournament_join", TournamentCall{league});
+    for (const auto& [played, counts] : {std::pair(4, false), {5, true}}) {
+        SetPlayed(played);
+        EXPECT_EQ(WinByForfeit(winner, loser).friendly, !counts);
+        EXPECT_EQ(winner.Ask<RankedProfile>("ranked_profile").wins, counts);
+        WinByForfeit(winner, loser, {.mode = "tournament", .tournament = OnlineTournamentInfo{.id = league}});
+        EXPECT_EQ(winner.Ask<TournamentList>("tournaments_list").tournaments.at(1).matches, counts);
+        now += GameDay::Seconds;  // the two may play three matches a day
+        for (Phone* phone : {&winner, &loser}) SignIn(*phone);
+    }
+}
+
+/// Against the computer, the phone alone reports the goals.
+TEST_F(MatchServerTest, PaysForTenGoalsAMatch) {
+    Phone phone = NewPhone();
+    const std::vector<std::string> squad = *phone.Ask<CollectionReply>("collection_read").squad;
+    MatchRecord match{
+        .id = Id(), .accounts = {phone.id, ""}, .verdict = {.reason = "time", .scores = {180, 0}, .winner = 0}};
+    match.terms.seats[1].player.bot = true;
+    match.verdict.sides[0] = {.goals = 180, .cards = squad, .goalsOf = {{squad[0], 100}, {squad[1], 80}}};
+    OnlineProgress progress;
+    server->Do([&](Work& work) { progress = *MatchResults::Save(work, match)[0].progress; });
+    EXPECT_EQ(progress.pieces->gained, 200);
+    int learnt = 0;
+    for (const OnlineCardProgress& card : *progress.cards) learnt += card.after - card.before;
+    EXPECT_EQ(learnt, 5 * 100 + 10 * 100);
 }
 
 /// The second player never joins, so the computer replaces them.
@@ -523,6 +564,7 @@ TEST_F(MatchServerTest, ContinuesASearchWhenTheBotIsRefused) {
 /// The loser's game was killed, and asks for the result after the server has removed the match.
 TEST_F(MatchServerTest, SendsTheStoredResultOfARemovedMatch) {
     Phone winner = NewPhone(), loser = NewPhone();
+    SetPlayed(5);
     const std::string match = server->Matches().Open({.config = {.pions = 5}, .expected = {winner.id, loser.id}});
     Play(winner, match, "goal");
     Play(loser, match, "gone");

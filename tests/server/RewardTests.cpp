@@ -94,24 +94,24 @@ TEST_F(RewardTest, SettingTheClockBackGivesNothingTwice) {
 TEST_F(RewardTest, AWrongFutureDateBlocksNothingAfterwards) {
     Phone phone = NewPhone();
     const auto earn = [&] {
-        server->Do([&](Work& work) { MatchPay::PayMoney(work, phone.id, 60, Match::MatchResult::Win, "m"); });
+        server->Do([&](Work& work) { MatchPay::PayMoney(work, phone.id, 10, Match::MatchResult::Win, "m"); });
         return phone.Ask<WalletState>("wallet_read").pieces_today;
     };
     const double today = now;
     now += 400 * GameDay::Seconds;
     Visit(phone);
     EXPECT_TRUE(Spin(phone, "free").ok);
-    EXPECT_EQ(earn(), 600);
+    EXPECT_EQ(earn(), 200);
     Claim(phone, {.exclude_daily = true});
     now = today;
     EXPECT_EQ(Visit(phone).day, 1);
     EXPECT_EQ(phone.Ask<WheelReply>("lucky_wheel_status").status->remaining, 0);
-    EXPECT_EQ(phone.Ask<WalletState>("wallet_read").pieces_today, 600);
+    EXPECT_EQ(phone.Ask<WalletState>("wallet_read").pieces_today, 200);
     now += GameDay::Seconds;
     EXPECT_EQ(Visit(phone).day, 2);
     EXPECT_TRUE(Spin(phone, "free").ok);
     EXPECT_EQ(phone.Ask<WalletState>("wallet_read").pieces_today, 0);
-    EXPECT_EQ(earn(), 600);
+    EXPECT_EQ(earn(), 200);
 }
 
 TEST_F(RewardTest, TheWheelTurnsOncePerDayAndThreeTimesForTickets) {

@@ -116,6 +116,11 @@ TEST_F(TournamentTest, ACupIsWonStageByStageAndPaidOnce) {
     for (int match = 0; match < 6; ++match) Play(phone, 1, 0);
     EXPECT_EQ(MoneyOf(phone).pieces - before.pieces, 1250);
     EXPECT_EQ(MoneyOf(phone).billets - before.billets, 60);
+    for (int run = 2; run < 5; ++run) {
+        EXPECT_EQ(Set(phone, cup.squad, "1-2", true), "");
+        for (int match = 0; match < 6; ++match) Play(phone, 1, 0);
+    }
+    EXPECT_EQ(MoneyOf(phone).pieces - before.pieces, 1600) << "repeated prizes count for the day's limit of 600";
     EXPECT_EQ(BrokenLedgers(), 0);
 }
 
