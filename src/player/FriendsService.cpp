@@ -48,7 +48,7 @@ Task<Outcome> FriendsService::Change(std::string procedure, FriendCall call) {
 std::string FriendsService::Explain(const Outcome& outcome) {
     static constexpr CodeText Refusals[] = {{"unknown", "Friends_Unknown", "Aucun joueur ne porte ce pseudo."},
                                             {"already", "Friends_Already", "Ce joueur est déjà dans ta liste."},
-                                            {"blocked", "Friends_Already", "Ce joueur est déjà dans ta liste."},
+                                            {"blocked", "Friends_Blocked", "Ce joueur n'accepte pas ta demande."},
                                             {"full", "Friends_Full", "Ta liste d'amis est pleine."},
                                             {"too_many", "Friends_TooMany", "Trop d'invitations. Réessaie plus tard."},
                                             {"self", "Friends_Yourself", "C'est toi !"},

@@ -10,16 +10,18 @@ namespace {
 
 constexpr int MostLinks = 100;
 constexpr Attempts::Limit RequestsToOne{3, GameDay::Seconds}, Requests{60, 60 * 60};
-constexpr Attempts::Limit FromAddressToOne{20, 60 * 60};  // many accounts of one person, or a whole school
+constexpr Attempts::Limit FromAddressToOne{5, 60 * 60};  // many accounts of one person, or a whole school
 
-/// Incoming requests come last, so that they can't push friends off the list.
+/// Incoming requests come last, so that they can't push friends off the list. Only friends see who is online.
 FriendList ListFriends(Caller& caller, const FriendLinksCall& call) {
     FriendList list{.ok = true};
     for (auto& [id, name, state] : caller.store.Rows<std::string, std::string, int>(
-             "SELECT a.id, a.name, f.state FROM friends f JOIN accounts a ON a.id = f.other WHERE f.account = ? "
-             "ORDER BY f.state = ?, a.name_folded LIMIT ?",
-             caller.account, int(FriendState::AskedBy), std::clamp(call.limit, 1, MostLinks)))
-        list.friends.push_back({id, name, caller.live.IsOnline(id), FriendState(state)});
+             "SELECT a.id, a.name, f.state FROM friends f JOIN accounts a ON a.id = f.other WHERE f.account = ? AND "
+             "f.state <> ? ORDER BY f.state = ?, a.name_folded LIMIT ?",
+             caller.account, int(FriendState::Blocked), int(FriendState::AskedBy),
+             std::clamp(call.limit, 1, MostLinks)))
+        list.friends.push_back(
+            {id, name, FriendState(state) == FriendState::Friends && caller.live.IsOnline(id), FriendState(state)});
     return list;
 }
 
@@ -39,10 +41,10 @@ void SendFriendNotice(Caller& caller, const std::string& other, NoticeCode code)
     SendNotice(caller, other, code, "", ToJson(FriendNotice{name, caller.account, name}), caller.account);
 }
 
-/// Incoming requests don't count towards the limit.
+/// Incoming requests and refused players don't count towards the limit.
 void RefuseFullList(Caller& caller) {
-    const int links = *caller.store.Value<int>("SELECT count(*) FROM friends WHERE account = ? AND state <> ?",
-                                               caller.account, int(FriendState::AskedBy));
+    const int links = *caller.store.Value<int>("SELECT count(*) FROM friends WHERE account = ? AND state IN (?, ?)",
+                                               caller.account, int(FriendState::Friends), int(FriendState::Asked));
     if (links >= MostLinks) throw Refusal{"full"};
 }
 
@@ -62,11 +64,12 @@ void DeleteRequestNotices(Caller& caller, const std::string& other) {
         caller.account, other, int(NoticeCode::FriendRequest));
 }
 
-/// If the other player has already sent a request, both become friends.
+/// If the other player has already sent a request, both become friends. A player who was refused or removed can't ask
+/// again, but the one who did that can.
 void AddById(Caller& caller, const std::string& other) {
     if (other == caller.account) throw Refusal{"self"};
     const auto mine = StateOf(caller, caller.account, other), theirs = StateOf(caller, other, caller.account);
-    if (mine == FriendState::Blocked || theirs == FriendState::Blocked) throw Refusal{"blocked"};
+    if (theirs == FriendState::Blocked) throw Refusal{"blocked"};
     if (mine == FriendState::Friends || mine == FriendState::Asked) throw Refusal{"already"};
     RefuseFullList(caller);
     if (mine == FriendState::AskedBy) {
@@ -95,12 +98,16 @@ Nothing AddFriend(Caller& caller, const FriendCall& call) {
     return {};
 }
 
-/// Also withdraws or declines a request.
+/// Also withdraws or declines a request. Except for a withdrawal, the other player can't ask again.
 Nothing RemoveFriend(Caller& caller, const FriendCall& call) {
     if (call.ids.size() != 1) throw Refusal{"bad_request"};
     const std::string& id = call.ids[0];
-    caller.store.Run("DELETE FROM friends WHERE (account = ?1 AND other = ?2) OR (account = ?2 AND other = ?1)",
-                     caller.account, id);
+    const auto mine = StateOf(caller, caller.account, id);
+    caller.store.Run(
+        "DELETE FROM friends WHERE ((account = ?1 AND other = ?2) OR (account = ?2 AND other = ?1)) AND state <> ?3",
+        caller.account, id, int(FriendState::Blocked));
+    if (mine == FriendState::Friends || mine == FriendState::AskedBy)
+        SetState(caller, caller.account, id, FriendState::Blocked);
     DeleteRequestNotices(caller, id);
     return {};
 }

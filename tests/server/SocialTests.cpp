@@ -124,15 +124,45 @@ TEST_F(SocialTest, RepeatedFriendRequestsAreLimited) {
     EXPECT_TRUE(Codes(two).empty());
 }
 
+TEST_F(SocialTest, ARefusalLasts) {
+    Phone one = NewPhone(), two = NewPhone(), three = NewPhone();
+    one.Ask<Nothing>("friend_add", FriendCall{{two.id}});
+    two.Ask<Nothing>("friend_remove", FriendCall{{one.id}});
+    EXPECT_EQ(StateOf(one, two) + StateOf(two, one), "nonenone");
+    EXPECT_EQ(one.Try("friend_add", FriendCall{{two.id}}), "400 blocked");
+    one.Ask<Nothing>("friend_remove", FriendCall{{two.id}});
+    EXPECT_EQ(one.Try("friend_add", FriendCall{{two.id}}), "400 blocked") << "it can't remove the refusal";
+
+    two.Ask<Nothing>("friend_add", FriendCall{{one.id}});
+    one.Ask<Nothing>("friend_add", FriendCall{{two.id}});
+    EXPECT_EQ(StateOf(one, two) + StateOf(two, one), "00") << "who refused may change their mind";
+    one.Ask<Nothing>("friend_remove", FriendCall{{two.id}});
+    EXPECT_EQ(two.Try("friend_add", FriendCall{{one.id}}), "400 blocked") << "the same after a removal";
+
+    one.Ask<Nothing>("friend_add", FriendCall{{three.id}});
+    one.Ask<Nothing>("friend_remove", FriendCall{{three.id}});
+    EXPECT_EQ(three.Try("friend_add", FriendCall{{one.id}}), "200") << "a withdrawn request refuses nobody";
+}
+
+TEST_F(SocialTest, OnlyFriendsSeeWhoIsOnline) {
+    Phone one = NewPhone(), two = NewPhone();
+    server->OpenLive(two.access, {.send = [](std::string) {}, .close = [](std::string) {}});
+    const auto seesTwo = [&] { return one.Ask<FriendList>("friends_list").friends.at(0).online; };
+    one.Ask<Nothing>("friend_add", FriendCall{{two.id}});
+    EXPECT_FALSE(seesTwo());
+    two.Ask<Nothing>("friend_add", FriendCall{{one.id}});
+    EXPECT_TRUE(seesTwo());
+}
+
 /// Many accounts from one address share one limit, so that real friend requests aren't buried.
 TEST_F(SocialTest, FriendRequestsFromOneAddressAreLimited) {
     address = "192.0.2.1";
     Phone one = NewPhone();
     for (int i = 0; i < 40; ++i) NewPhone().Try("friend_add", FriendCall{{one.id}});
-    EXPECT_EQ(Codes(one).size(), 20u);
+    EXPECT_EQ(Codes(one).size(), 5u);
     address = "192.0.2.2";
     NewPhone().Ask<Nothing>("friend_add", FriendCall{{one.id}});
-    EXPECT_EQ(Codes(one).size(), 21u);
+    EXPECT_EQ(Codes(one).size(), 6u);
 }
 
 TEST_F(SocialTest, ChallengesToOneFriendAreLimited) {
