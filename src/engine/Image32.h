@@ -1,9 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <memory>
-#include <optional>
 #include <span>
-#include <utility>
 #include <vector>
 
 #include "base/Color.h"
@@ -24,7 +22,5 @@ struct Image32 {
 /// Decodes a PNG or JPEG. Null if it is broken, or if a side is longer than `longestSide`: that is checked in the
 /// header before any decoding.
 std::shared_ptr<Image32> DecodeImage(std::span<const uint8_t> file, int longestSide = 4096);
-/// Width and height from the header. Empty if DecodeImage would reject the size or format, or if the file is cut off.
-std::optional<std::pair<int, int>> MeasureImage(std::span<const uint8_t> file, int longestSide = 4096);
 
 }  // namespace Vorlane

@@ -10,6 +10,7 @@
 #include <utility>
 
 #include "base/Log.h"
+#include "base/PictureHeader.h"
 #include "base/Workers.h"
 #include "engine/Gpu.h"
 
@@ -128,9 +129,9 @@ std::shared_ptr<Texture> Texture::FromImage(std::string name, const Image32& ima
 }
 
 std::shared_ptr<Texture> Texture::FromFile(std::string name, std::vector<uint8_t> file, Options options) {
-    const auto size = MeasureImage(file);
-    if (!size) return nullptr;
-    std::shared_ptr<Texture> texture(new Texture(std::move(name), size->first, size->second, options));
+    const auto header = PictureHeader::Read(file);
+    if (!header) return nullptr;
+    std::shared_ptr<Texture> texture(new Texture(std::move(name), header->width, header->height, options));
     texture->decode = [file = std::move(file)] { return DecodeImage(file); };
     return texture;
 }
@@ -284,8 +285,7 @@ std::shared_ptr<Sprite> Sprite::Make(std::string name, std::shared_ptr<Texture> 
 
 std::shared_ptr<Sprite> Sprite::FromUntrustedFile(std::string name, std::vector<uint8_t> file,
                                                   Texture::Options options) {
-    constexpr int LongestSide = 2048;
-    if (file.size() > LargestUntrustedFile || !MeasureImage(file, LongestSide)) return nullptr;
+    if (!DownloadedPicture::CanBeShown(file)) return nullptr;
     auto texture = Texture::FromFile(name, std::move(file), options);
     return texture ? Make(std::move(name), std::move(texture)) : nullptr;
 }

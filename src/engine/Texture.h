@@ -53,8 +53,8 @@ protected:
     int width, height;
     Options options;
     uint64_t id;
-    uint32_t gpu = 0, generation = 0;                    // of the display that `gpu` belongs to
-    uint32_t changes = 0;                                // number of uploads
+    uint32_t gpu = 0, generation = 0;                     // of the display that `gpu` belongs to
+    uint32_t changes = 0;                                 // number of uploads
     using MipLevels = std::vector<std::vector<Color32>>;  // full size, then the mipmaps
     int Levels() const;
     MipLevels toUpload;                                        // not uploaded yet; mipmaps may still be missing
@@ -120,7 +120,6 @@ public:
     /// is too large for a small phone.
     static std::shared_ptr<Sprite> FromUntrustedFile(std::string name, std::vector<uint8_t> file,
                                                      Texture::Options options);
-    static constexpr size_t LargestUntrustedFile = 8 << 20;
 
     std::string name;
     std::shared_ptr<Texture> texture;

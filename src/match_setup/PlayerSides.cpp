@@ -2,6 +2,7 @@
 
 #include "base/Files.h"
 #include "base/Log.h"
+#include "base/PictureHeader.h"
 #include "cards/Teams.h"
 #include "engine/Resources.h"
 #include "engine/Texture.h"
@@ -19,7 +20,7 @@ static std::shared_ptr<Sprite> ReadPhoto(const std::string& path) {
     const auto file = std::filesystem::weakly_canonical(path, missing);
     const auto data = std::filesystem::weakly_canonical(Resources::DataFolder(), missing);
     if (std::mismatch(data.begin(), data.end(), file.begin(), file.end()).first != data.end()) return nullptr;
-    auto bytes = Files::ReadBytes(file, Sprite::LargestUntrustedFile);
+    auto bytes = Files::ReadBytes(file, DownloadedPicture::LargestFile);
     return bytes ? Sprite::FromUntrustedFile("Avatar", std::move(*bytes), {}) : nullptr;
 }
 

@@ -56,11 +56,11 @@ Task<CardMedia::Picture> CardMedia::Load(std::string cardId) {
     co_return picture;
 }
 
-/// `Picture` deletes a damaged file, which is then downloaded again.
+/// `Picture` deletes a damaged file, which is then downloaded again. One that can't be shown stays.
 Task<CardMedia::Picture> CardMedia::Download(PackFile file) {
     const auto permit = co_await downloads.Enter();
     constexpr Texture::Options options{.mipmaps = true};
-    if (auto picture = files.Picture(file, options)) co_return picture;
+    if (auto picture = files.Picture(file, options); picture || files.Has(file)) co_return picture;
     if (co_await files.Fetch(file) != DownloadTrouble::None) co_return nullptr;
     files.TrimCards(MostOnDisk, file);
     The<ResourceDownloads>().Changed();  // this may have completed a pack

@@ -120,7 +120,11 @@ Task<Outcome> CollectionService::SetSquad(std::vector<std::string> cards, std::s
 
 Task<Outcome> CollectionService::SaveSquad(std::vector<std::string> cards, std::string formation) {
     if (cards.empty()) co_return Outcome::Refusal("invalid_squad");
-    if (!std::ranges::all_of(cards, IsReady)) co_return Outcome::Refusal("not_downloaded");
+    const auto& before = Current().squad;  // its cards may have lost their picture since
+    const auto mayPlay = [&](const std::string& id) {
+        return std::ranges::find(before, id) != before.end() || IsReady(id);
+    };
+    if (!std::ranges::all_of(cards, mayPlay)) co_return Outcome::Refusal("not_downloaded");
     if (formation.empty()) formation = Formation();
     const int thisRequest = ++squadRequests;
     unsaved = Lineup{Normalized(cards), StandardLabel(formation)};

@@ -6,6 +6,7 @@
 #include "backend/ServerCalls.h"
 #include "base/Files.h"
 #include "base/Hash.h"
+#include "base/PictureHeader.h"
 #include "base/Text.h"
 #include "engine/Http.h"
 #include "engine/Resources.h"
@@ -23,7 +24,7 @@ static int64_t SizeOfFile(const fs::path& path) {
 }
 
 static int64_t MostBytes(const PackFile& file) {
-    return file.cardMedia ? int64_t(Sprite::LargestUntrustedFile) : PackFiles::Largest;
+    return file.cardMedia ? int64_t(DownloadedPicture::LargestFile) : PackFiles::Largest;
 }
 
 /// Most files are on the game's own server; their addresses are relative to it.
@@ -124,16 +125,19 @@ Task<bool> PackFiles::Verify(PackFile file, fs::path download) const {
 }
 
 std::shared_ptr<Sprite> PackFiles::Picture(const PackFile& file, Texture::Options options) {
-    auto& known = pictures[ToLower(file.sha256)];
+    const std::string checksum = ToLower(file.sha256);
+    auto& known = pictures[checksum];
     if (auto shown = known.lock()) return shown;
-    if (!Has(file)) return nullptr;
-    auto bytes = Files::ReadBytes(PathOf(file), Sprite::LargestUntrustedFile);
+    if (!Has(file) || unusable.contains(checksum)) return nullptr;
+    auto bytes = Files::ReadBytes(PathOf(file), DownloadedPicture::LargestFile);
     if (!bytes) return nullptr;
-    std::shared_ptr<Sprite> picture;
-    if (Sha256(*bytes) == ToLower(file.sha256))
-        picture = Sprite::FromUntrustedFile(file.sha256, std::move(*bytes), options);
     std::error_code ignored;
-    if (!picture) fs::remove(PathOf(file), ignored);
+    if (Sha256(*bytes) != checksum) {
+        fs::remove(PathOf(file), ignored);
+        return nullptr;
+    }
+    auto picture = Sprite::FromUntrustedFile(file.sha256, std::move(*bytes), options);
+    if (!picture) unusable.insert(checksum);
     known = picture;
     return picture;
 }

@@ -34,7 +34,8 @@ public:
     /// without new bytes counts as a timeout; `progress` gets the number of received bytes a few times a second.
     Task<DownloadTrouble::Trouble> Fetch(PackFile file, CancelToken stop = {},
                                          std::function<void(int64_t received)> progress = {}) const;
-    /// Null when it is missing or damaged. A damaged file is deleted, so that it can be downloaded again.
+    /// Null when it is missing, damaged or not a picture that this phone can show. A damaged file is deleted, so that
+    /// it can be downloaded again.
     std::shared_ptr<Sprite> Picture(const PackFile& file, Texture::Options options);
     /// Sets the checksums of the current packs and deletes the files of older ones. `TrimCards` keeps card pictures
     /// that are in a pack.
@@ -48,6 +49,7 @@ private:
     const std::filesystem::path packs, cards;
     std::set<std::string> inPacks;
     std::map<std::string, std::weak_ptr<Sprite>> pictures;  // by checksum, while they are in use
+    std::set<std::string> unusable;  // checksums of complete files that can't be shown: others wouldn't be better
 };
 
 }  // namespace Vorlane

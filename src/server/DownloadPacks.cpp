@@ -4,6 +4,8 @@
 
 #include "base/Hash.h"
 #include "base/Log.h"
+#include "base/PictureHeader.h"
+#include "server/ServerSettings.h"
 
 namespace Vorlane {
 
@@ -29,8 +31,14 @@ constexpr std::string_view CardPack = "card:";
 constexpr const char* ListFile = "packs.json";
 constexpr std::chrono::seconds PictureCheckInterval{1};
 
+static std::string Unusable(const std::string& file) {
+    return file + " isn't a PNG or JPEG of at most " + std::to_string(DownloadedPicture::LongestSide) +
+           " pixels a side and " + std::to_string(DownloadedPicture::LargestFile >> 20) + " MB";
+}
+
 DownloadPacks::DownloadPacks(Files::Path folder) : folder(std::move(folder)) {
     ReloadIfChanged();
+    if (!contents.unusable.empty()) throw SettingsError(Unusable(contents.unusable));
 }
 
 DownloadPacks::Stamp DownloadPacks::StampOf(const std::string& file) const {
@@ -67,16 +75,20 @@ const DownloadPacks::Picture& DownloadPacks::ReadPicture(const std::string& file
     const Stamp now = StampOf(file);
     if (now == picture.stamp && !picture.sha256.empty()) return picture;
     const auto bytes = Files::ReadBytes(folder / file);
-    picture = {now, bytes ? Sha256(*bytes) : ""};
+    picture = {now, bytes ? Sha256(*bytes) : "", bytes && DownloadedPicture::CanBeShown(*bytes)};
     return picture;
 }
 
-/// Phones drop a pack with a missing file, so it isn't offered.
+/// Phones drop a pack with a missing or unusable file, so it isn't offered.
 void DownloadPacks::AddPack(const ListedPack& listed, Contents& reloaded) {
     ResourcePack pack{.id = listed.id, .title = listed.title, .itemIds = listed.itemIds};
     for (const ListedFile& file : listed.files) {
-        const auto& [stamp, sha256] = ReadPicture(file.file);
+        const auto& [stamp, sha256, canBeShown] = ReadPicture(file.file);
         if (sha256.empty()) return LogWarning("[Downloads] " + listed.id + " lacks " + file.file);
+        if (!canBeShown) {
+            reloaded.unusable = file.file;
+            return LogWarning("[Downloads] " + Unusable(file.file));
+        }
         reloaded.files[sha256] = folder / file.file;
         pack.files.push_back({.url = "/media/" + sha256,
                               .sha256 = sha256,

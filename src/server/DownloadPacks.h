@@ -15,9 +15,11 @@ namespace Vorlane {
 ///
 ///     {"packs": [{"id": "stadium:fako", "itemIds": ["stadium_fako"], "files": [{"file": "fako.png"}]}]}
 ///
+/// Pictures are PNG or JPEG files within the limits of DownloadedPicture: phones can't show others.
 /// In an emote pack, each file names its emote as "mediaId". The pack "card:" + a card's id holds that card's picture.
 class DownloadPacks {
 public:
+    /// Throws SettingsError when a listed picture can't be shown.
     explicit DownloadPacks(Files::Path folder);
 
     /// Reloads the list when it or one of its files has changed: files may arrive after the list. New files are slow to
@@ -33,6 +35,7 @@ private:
     struct Contents {
         std::vector<ResourcePack> packs;
         std::map<std::string, Files::Path> files;  // by checksum
+        std::string unusable;                      // a picture that phones can't show
     };
     /// Identifies a version of a file; all zero when the file is missing.
     struct Stamp {
@@ -44,6 +47,7 @@ private:
     struct Picture {
         Stamp stamp;
         std::string sha256;  // empty: it can't be read
+        bool canBeShown = false;
     };
     Stamp StampOf(const std::string& file) const;
     bool PicturesChanged();

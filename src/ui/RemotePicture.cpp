@@ -5,6 +5,7 @@
 
 #include "base/Files.h"
 #include "base/Hash.h"
+#include "base/PictureHeader.h"
 #include "engine/Http.h"
 #include "engine/Resources.h"
 #include "engine/TaskTools.h"
@@ -73,7 +74,7 @@ Task<std::shared_ptr<Sprite>> RemotePictures::Fetch(std::string url, std::string
 
     const auto permit = co_await The<Store>().downloads.Enter();
     const HttpReply reply =
-        co_await HttpRequest(url, {.timeout = 30, .maxBytes = Sprite::LargestUntrustedFile}).Ended();
+        co_await HttpRequest(url, {.timeout = 30, .maxBytes = DownloadedPicture::LargestFile}).Ended();
     if (!reply.ok) co_return nullptr;
     std::vector<uint8_t> bytes(reply.body.begin(), reply.body.end());
     if (!matches(bytes)) co_return nullptr;
