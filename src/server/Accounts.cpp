@@ -6,6 +6,7 @@
 #include "server/Procedures.h"
 #include "server/RunningMatches.h"
 #include "server/Sessions.h"
+#include "server/StaffNames.h"
 #include "server/Topics.h"
 
 namespace Vorlane {
@@ -56,6 +57,7 @@ AccountInfo ReadAccount(Caller& caller, const Nothing&) {
 Nothing Rename(Caller& caller, const RenameCall& call) {
     if (!IsName(call.username)) throw Refusal{"invalid"};
     const std::string folded = FoldName(call.username);
+    if (PosesAsStaff(call.username)) throw Refusal{"taken", 409};
     if (caller.store.Value<int>("SELECT 1 FROM accounts WHERE name_folded = ? AND id <> ?", folded, caller.account))
         throw Refusal{"taken", 409};
     caller.store.Run("UPDATE accounts SET name = ?, name_folded = ? WHERE id = ?", call.username, folded,
@@ -147,6 +149,11 @@ std::string CreateAccount(Work& work) {
     return id;
 }
 
+void GiveNewName(Work& work, const std::string& account) {
+    const std::string name = UnusedName(work);
+    work.store.Run("UPDATE accounts SET name = ?, name_folded = ? WHERE id = ?", name, name, account);
+}
+
 void SignOutPhones(Work& work, const std::string& account, const std::string& exceptDevice) {
     UnlinkDevices(work, account, exceptDevice);
     EndSessions(work, account);
@@ -164,7 +171,10 @@ void DeleteSomeHistory(Work& work, const std::string& account) {
 void DeleteAccount(Work& work, const std::string& account) {
     UnlinkDevices(work, account, "");
     work.store.Run("DELETE FROM accounts WHERE id = ?", account);  // cascades to the other tables
-    work.AfterCommit([&live = work.live, account] { live.CloseAccount(account, "deleted"); });
+    work.AfterCommit([&live = work.live, &deleted = work.deletedAccounts, account] {
+        deleted.Add(account);
+        live.CloseAccount(account, "deleted");
+    });
 }
 
 std::string NameOf(Work& work, const std::string& account) {

@@ -8,6 +8,8 @@ namespace Vorlane {
 
 /// Creates an account with a random unique name, an empty wallet and the welcome gift.
 std::string CreateAccount(Work& work);
+/// Replaces the account's name by a random unique one.
+void GiveNewName(Work& work, const std::string& account);
 /// Deletes the account with all its data and sessions.
 void DeleteAccount(Work& work, const std::string& account);
 /// Aborts the deletion of an account with thousands of rows: other calls would wait for too long. It restarts after

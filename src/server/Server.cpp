@@ -38,6 +38,7 @@ Server::Server(ServerOptions given)
       store(options.file, options.durability),
       tokens(SigningKey()),
       dayFiles(options.file.parent_path()),
+      deletedAccounts(options.file.empty() ? Files::Path() : options.file.parent_path() / "deleted-accounts"),
       commits([this] { Sync(); }),
       cleanup(options.isPublic) {
     if (hooks) ApplySettings(store.Value<std::string>(ChangedSettings).value_or("{}"));
@@ -56,6 +57,7 @@ Server::Server(ServerOptions given)
                       &AddRanked, &AddDraws, &AddShop, &AddCollection, &AddRewards, &AddWheel, &AddAds, &AddDownloads,
                       &AddTournaments, &AddMatches, &AddTelemetry})
         add(procedures);
+    DeleteRestoredAccounts();
 }
 
 Server::~Server() = default;
@@ -73,6 +75,14 @@ uint64_t Server::CountStart() {
     const int64_t before = store.Value<int64_t>("SELECT value FROM settings WHERE key = 'starts'").value_or(0);
     store.Run("INSERT OR REPLACE INTO settings VALUES ('starts', ?)", before + 1);
     return uint64_t(before);
+}
+
+/// A restored backup contains accounts that were deleted since.
+void Server::DeleteRestoredAccounts() {
+    Do([this](Work& work) {
+        for (const std::string& account : deletedAccounts.TakeNew(store))
+            if (IsAccount(work, account)) DeleteAccount(work, account);
+    });
 }
 
 void Server::ApplySettings(const std::string& keys) {
@@ -181,6 +191,7 @@ Work Server::MakeWork(SlowResults& results) {
             .tokens = tokens,
             .attempts = attempts,
             .dayFiles = dayFiles,
+            .deletedAccounts = deletedAccounts,
             .now = Now()};
 }
 

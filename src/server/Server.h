@@ -27,7 +27,7 @@ struct ServerOptions {
     std::function<double()> clock;                        // Unix seconds; empty: the system's
     std::function<double()> steadyClock;                  // seconds that never jump; empty: `clock`, if there is one
     std::optional<uint64_t> seed;                         // makes random numbers repeatable
-    bool isPublic = false;                                // delete accounts that never finish a match, see Cleanup
+    bool isPublic = false;                                // delete accounts that nobody uses any more, see Cleanup
     bool testHooks = false;                               // accept test hooks: for tests and scripts only
     std::function<void(std::function<void()>)> runLater;  // runs it soon, on another thread or in a later loop
     std::function<void()> diskFailed;                     // called when a sync fails: the process must restart
@@ -96,6 +96,7 @@ private:
     uint64_t CountStart();
     void ApplySettings(const std::string& keys);
     std::function<void()> JobOf(std::function<void(Work&)> work);
+    void DeleteRestoredAccounts();
     void Sync();
     void CleanUp(Work& work);
     bool CanWrite();
@@ -109,6 +110,7 @@ private:
     std::unique_ptr<RunningMatches> matches;
     Attempts attempts;
     DayFiles dayFiles;
+    DeletedAccounts deletedAccounts;
     Procedures procedures;
     std::mutex mutex;  // of the store: one transaction at a time
     CommitQueue commits;

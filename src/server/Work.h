@@ -11,6 +11,7 @@
 #include "protocol/GameDay.h"
 #include "server/Attempts.h"
 #include "server/DayFiles.h"
+#include "server/DeletedAccounts.h"
 #include "server/GoogleTokens.h"
 #include "server/LiveChannels.h"
 #include "server/RandomSource.h"
@@ -64,6 +65,7 @@ struct Work {
     const Tokens& tokens;
     Attempts& attempts;
     DayFiles& dayFiles;
+    const DeletedAccounts& deletedAccounts;
     int64_t now;  // Unix seconds
 
     int64_t Today() const { return GameDay::Of(now); }

@@ -20,6 +20,10 @@ constexpr const char* Usage =
     "  --mail COMMAND     program that sends mails with password reset codes: \"/usr/sbin/sendmail -t\"\n"
     "  --google ID        accept Google sign-ins for this client id; may be given several times\n"
     "  --test             enable test hooks at /test/ and disable rate limits; never on a public server\n"
+    "  --delete-account NAME\n"
+    "                     delete that player's account and end; a server may be running in the same folder\n"
+    "  --rename-account NAME\n"
+    "                     the same, but replace the name by \"joueur\" and a number\n"
     "  --help             show this text\n";
 
 struct Option {
@@ -57,6 +61,8 @@ std::map<std::string, Option> OptionsFor(Arguments& arguments) {
             {"--content", TextOption(arguments.content)},
             {"--packs", TextOption(arguments.packs)},
             {"--mail", TextOption(arguments.mail)},
+            {"--delete-account", TextOption(arguments.command.deletes)},
+            {"--rename-account", TextOption(arguments.command.renames)},
             {"--google",
              {1,
               [&](auto words) {

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "server_http/HttpListener.h"
+#include "server_program/OperatorCommands.h"
 
 namespace Vorlane {
 
@@ -16,6 +17,7 @@ struct Arguments {
     Files::Path data, content, packs;
     std::string mail;
     std::vector<std::string> googleClients;
+    OperatorCommand command;  // given: carry it out and end
     bool test = false, help = false;
 };
 

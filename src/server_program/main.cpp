@@ -17,6 +17,7 @@
 #include "server_http/HttpListener.h"
 #include "server_http/MailCommand.h"
 #include "server_program/Arguments.h"
+#include "server_program/OperatorCommands.h"
 
 using namespace Vorlane;
 
@@ -67,21 +68,40 @@ void AllowManyConnections() {
     setrlimit(RLIMIT_NOFILE, &files);
 }
 
-/// Locks the data folder, since two servers would each pay for the same matches. The lock ends with the process, even
-/// after a crash.
-void LockFolder(const Files::Path& data) {
+/// Locks the data folder, since two servers would each pay for the same matches. False when another process has locked
+/// it. The lock ends with the process, even after a crash.
+bool LockFolder(const Files::Path& data) {
     std::error_code failed;
     std::filesystem::create_directories(data, failed);
     const int folder = open(data.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (folder < 0) throw SettingsError(data.string() + " can't be used");
-    if (flock(folder, LOCK_EX | LOCK_NB) != 0) throw SettingsError("another server uses " + data.string());
+    return flock(folder, LOCK_EX | LOCK_NB) == 0;
 }
 
-void WaitForSignal() {
-    boost::asio::io_context signals;
-    boost::asio::signal_set ends(signals, SIGINT, SIGTERM);
-    ends.async_wait([](auto, int) {});
-    signals.run();
+/// Accepts the operator's commands until SIGTERM.
+void WaitForSignal(Server& server, const Files::Path& data) {
+    boost::asio::io_context context;
+    const OperatorSocket commands(server, context, data);
+    boost::asio::signal_set ends(context, SIGINT, SIGTERM);
+    ends.async_wait([&](auto, int) { context.stop(); });
+    context.run();
+}
+
+void Serve(const Arguments& arguments) {
+    if (!LockFolder(arguments.data)) throw SettingsError("another server uses " + arguments.data.string());
+    Server server(MakeOptions(arguments));
+    const HttpListener listener(server, arguments.http);
+    std::printf("vorlane-server listens on port %d\n", int(listener.Port()));
+    std::fflush(stdout);
+    WaitForSignal(server, arguments.data);
+}
+
+OperatorReply GiveCommand(const Arguments& arguments) {
+    if (!std::filesystem::exists(arguments.data / "server.db"))
+        throw SettingsError(arguments.data.string() + " has no database");
+    if (!LockFolder(arguments.data)) return OperatorSocket::Send(arguments.data, arguments.command);
+    Server server(MakeOptions(arguments));
+    return CarryOut(server, arguments.command);
 }
 
 }  // namespace
@@ -94,12 +114,13 @@ int main(int count, char** words) {
     StampLog();
     AllowManyConnections();
     try {
-        LockFolder(arguments->data);
-        Server server(MakeOptions(*arguments));
-        const HttpListener listener(server, arguments->http);
-        std::printf("vorlane-server listens on port %d\n", int(listener.Port()));
-        std::fflush(stdout);
-        WaitForSignal();
+        if (!arguments->command.Given()) {
+            Serve(*arguments);
+            return 0;
+        }
+        const OperatorReply reply = GiveCommand(*arguments);
+        std::fprintf(reply.done ? stdout : stderr, "%s\n", reply.text.c_str());
+        return reply.done ? 0 : 1;
     } catch (const std::exception& e) {
         std::fprintf(stderr, "vorlane-server: %s\n", e.what());
         return 1;

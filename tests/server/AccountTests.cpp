@@ -70,6 +70,14 @@ TEST_F(AccountTest, NamesAreUniqueWhateverTheirCase) {
     EXPECT_EQ(one.Ask<AccountInfo>("account_read").user.username, "ÉTOILE_9");
 }
 
+TEST_F(AccountTest, NobodyPosesAsTheGamesPeople) {
+    Phone phone = NewPhone();
+    for (const char* name : {"Support.Vorlane", "V0r1ane", "VorIane_FC", "Adm1n", "LeModérateur", "S-u-p-p-o-r-t"})
+        EXPECT_EQ(phone.Try("account_rename", RenameCall{name}), "409 taken") << name;
+    for (const char* name : {"Supporter92", "Badminton", "Modou", "Staffan", "Floriane"})
+        EXPECT_EQ(phone.Try("account_rename", RenameCall{name}), "200") << name;
+}
+
 TEST_F(AccountTest, APasswordOpensTheAccountOnAnotherPhone) {
     Phone owner = NewPhone(), phone = NewPhone();
     EXPECT_EQ(owner.Try("email_link", EmailLink{"a@b", "long enough"}), "400 invalid_email");

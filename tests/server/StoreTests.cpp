@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include "ServerFixture.h"
+#include "server/Accounts.h"
 #include "server/Leagues.h"
 #include "server/Schema.h"
 
@@ -80,6 +81,23 @@ TEST_F(StoreTest, ARunningLeagueSurvivesAnUpgrade) {
         EXPECT_EQ(work.store.Value<int>("SELECT count(*) FROM boards"), 2)
             << "only the two unpaid players with matches";
     });
+}
+
+TEST_F(StoreTest, ARestoredBackupBringsNoDeletedAccountBack) {
+    Phone leaves = NewPhone(), stays = NewPhone();
+    server->Do([](Work& work) { DeleteAccount(work, CreateAccount(work)); });
+    Restart();  // the backup knows of this deletion
+    server->Checkpoint();
+    std::filesystem::copy_file(folder / "server.db", folder / "backup.db");
+    leaves.Ask<DeleteAccountReply>("account_delete", DeleteAccountRequest{true, leaves.id});
+    server.reset();
+    for (const char* part : {"server.db-wal", "server.db-shm"}) std::filesystem::remove(folder / part);
+    std::filesystem::rename(folder / "backup.db", folder / "server.db");
+    for (int start = 0; start < 2; ++start) {
+        Restart();
+        EXPECT_EQ(leaves.Try("sign_in_device", DeviceSignIn{leaves.device, true}), "404 deleted");
+        EXPECT_EQ(stays.Try("account_read", Nothing{}), "200");
+    }
 }
 
 /// The log can't be truncated during a backup; afterwards it has to shrink again.
