@@ -107,6 +107,12 @@ bool WriteAtomically(const Path& file, std::string_view content) {
     return false;
 }
 
+bool Erase(const Path& file) {
+    const int emptied = truncate(file.c_str(), 0);
+    const bool gone = emptied == 0 || errno == ENOENT;
+    return unlink(file.c_str()) == 0 || gone;
+}
+
 bool WriteAtomically(const Path& file, const std::vector<uint8_t>& content) {
     return WriteAtomically(file, std::string_view(reinterpret_cast<const char*>(content.data()), content.size()));
 }

@@ -20,4 +20,8 @@ std::optional<std::vector<uint8_t>> ReadBytes(const Path& file, size_t most = SI
 bool WriteAtomically(const Path& file, std::string_view content);
 bool WriteAtomically(const Path& file, const std::vector<uint8_t>& content);
 
+/// Empties the file before deleting it: its content is gone even if the folder can't be changed, and all hard links to
+/// it are empty too. Needs no free space. False when the content is still there.
+bool Erase(const Path& file);
+
 }  // namespace Vorlane::Files

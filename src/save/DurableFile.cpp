@@ -72,7 +72,7 @@ void DurableFile::Repair(std::string_view suffix, std::string_view text) const {
     LogWarning("[LocalSave] Sauvegarde récupérée depuis " + Beside(suffix).filename().string() + ".");
 }
 
-void DurableFile::Delete(Part part) const {
+bool DurableFile::Delete(Part part) const {
     const std::string name = path.filename().string();
     std::error_code ignored;
     std::vector<Files::Path> unwanted;
@@ -86,7 +86,9 @@ void DurableFile::Delete(Part part) const {
         if (backup || (unreadable && part != Part::Backups) || (suffix.empty() && part == Part::Everything))
             unwanted.push_back(entry.path());
     }
-    for (const auto& file : unwanted) fs::remove(file, ignored);
+    bool gone = true;
+    for (const auto& file : unwanted) gone &= part == Part::Everything ? Files::Erase(file) : fs::remove(file, ignored);
+    return gone;
 }
 
 }  // namespace Vorlane

@@ -29,7 +29,8 @@ public:
     bool Exists() const;
 
     enum class Part { Backups, BackupsAndUnreadable, Everything };
-    void Delete(Part part) const;
+    /// False when something couldn't be deleted.
+    bool Delete(Part part) const;
 
 private:
     std::optional<std::string> ReadGood(const Files::Path& file) const;

@@ -13,8 +13,8 @@ DurableFile PendingProfiles::FileOf(const std::string& owner) const {
     return DurableFile(folder / (ToUpper(Sha256(owner)) + ".json"), isOwners);
 }
 
-void PendingProfiles::Put(const PendingProfile& pending) const {
-    FileOf(pending.owner).Save(ToJson(pending));
+bool PendingProfiles::Put(const PendingProfile& pending) const {
+    return FileOf(pending.owner).Save(ToJson(pending));
 }
 
 std::optional<PendingProfile> PendingProfiles::Find(const std::string& owner) const {

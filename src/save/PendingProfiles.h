@@ -24,7 +24,7 @@ class PendingProfiles {
 public:
     explicit PendingProfiles(Files::Path folder) : folder(std::move(folder)) {}
 
-    void Put(const PendingProfile& pending) const;
+    bool Put(const PendingProfile& pending) const;
     std::optional<PendingProfile> Find(const std::string& owner) const;
     void Forget(const std::string& owner) const;
 

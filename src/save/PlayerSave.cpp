@@ -58,17 +58,34 @@ bool PlayerSave::Write() {
 // password could never sign in to the account again.
 void PlayerSave::BackUpCredential() const {
     if (!data.diviceID.empty() && data.diviceID != CredentialBackup())
-        Files::WriteAtomically(folder / "device-credential", data.diviceID);
+        Files::WriteAtomically(CredentialFile(), data.diviceID);
 }
 
 std::string PlayerSave::CredentialBackup() const {
-    return Files::ReadText(folder / "device-credential").value_or("");
+    return Files::ReadText(CredentialFile()).value_or("");
 }
 
 void PlayerSave::ForgetAccount() {
-    StoreUnsent();
+    if (!StoreUnsent()) {
+        EraseRecord();  // makes room
+        StoreUnsent();
+    }
+    SignOut();
+}
+
+/// On a full disk, the old record is erased first. Otherwise the next start would sign in with it again.
+void PlayerSave::SignOut() {
     data = SaveData::SignedOut(data);
-    if (Write()) file.Delete(DurableFile::Part::BackupsAndUnreadable);
+    if (!Write()) {
+        EraseRecord();
+        Write();
+    }
+    file.Delete(DurableFile::Part::BackupsAndUnreadable);
+}
+
+void PlayerSave::EraseRecord() {
+    const bool gone = file.Delete(DurableFile::Part::Everything);
+    if (Files::Erase(CredentialFile()) && gone) storedCredential.clear();
 }
 
 void PlayerSave::SwitchToAccount(const std::string& userId) {
@@ -86,13 +103,12 @@ void PlayerSave::EraseAccount(const std::string& userId) {
     pending.Forget(userId);
     if (!data.Owns(userId)) return;
     if (data.savedProfiles) DeletePictureInside(folder, data.savedProfiles->avatarPath);
-    data = SaveData::SignedOut(data);
-    if (Write()) file.Delete(DurableFile::Part::BackupsAndUnreadable);
+    SignOut();
 }
 
-void PlayerSave::StoreUnsent() const {
-    const bool played = data.savedProfiles && data.savedProfiles->idEquipe > 0;
-    if (played && Unsent()) pending.Put({data.cloudUserId, *data.savedProfiles, data.cloudBaseline, data.cloudSent});
+/// False when the disk is full.
+bool PlayerSave::StoreUnsent() const {
+    return !data.HasClub() || !Unsent() || pending.Put({data.cloudUserId, *data.savedProfiles, data.cloudBaseline, data.cloudSent});
 }
 
 void PlayerSave::RestoreUnsent() {

@@ -25,6 +25,8 @@ public:
     bool Write();
     /// Whether the next start will find the device credential; saves it if necessary.
     bool KeepsCredential() { return data.diviceID == storedCredential || Write(); }
+    /// The storage refuses every change: the next start will open the account that the player has left.
+    bool KeepsLeftAccount() { return !storedCredential.empty() && !KeepsCredential(); }
 
     // --- account ---
 
@@ -46,8 +48,11 @@ public:
     bool Unsent() const;
 
 private:
-    void StoreUnsent() const;
+    bool StoreUnsent() const;
+    void SignOut();
+    void EraseRecord();
     void RestoreUnsent();
+    Files::Path CredentialFile() const { return folder / "device-credential"; }
     void BackUpCredential() const;
     std::string CredentialBackup() const;
     std::optional<ProfileData> FindCommonState(const CloudProfile& cloud);

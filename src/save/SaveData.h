@@ -42,6 +42,8 @@ struct SaveData {
 
     /// Whether the record belongs to this account; false for an empty id.
     bool Owns(std::string_view userId) const { return !userId.empty() && cloudUserId == userId; }
+    /// Whether its player has finished the registration.
+    bool HasClub() const { return savedProfiles && savedProfiles->idEquipe > 0; }
 
     /// "vorl-" and 32 random hexadecimal digits.
     static std::string NewDeviceCredential();

@@ -131,6 +131,23 @@ TEST(PlayerSave, KeepsOnlyUnsentProgressAfterASignOut) {
     EXPECT_FALSE(phone.save->Data().savedProfiles);
 }
 
+TEST(PlayerSave, StaysSignedOutWhenTheDiskIsFull) {
+    SavePhone phone;
+    Begin(phone);
+    const std::string credential = phone.save->Data().diviceID;
+    Cloud cloud;
+    phone.Sync(cloud);
+    {
+        const FaultyDisk::Full full;
+        phone.save->ForgetAccount();
+        EXPECT_FALSE(phone.save->KeepsLeftAccount());
+    }
+    PlayerSave next(phone.folder.path);
+    next.Load();
+    EXPECT_NE(next.Data().diviceID, credential);
+    EXPECT_FALSE(next.Data().savedProfiles);
+}
+
 TEST(PlayerSave, DeletesOnlyItsOwnPictureWithTheAccount) {
     SavePhone phone;
     Folder elsewhere;
