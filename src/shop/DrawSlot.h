@@ -17,7 +17,8 @@ struct DrawSlot {
     int piecesToday = 0, piecesPerDay = 0;
     std::optional<CardVideos::Offer> video;  // replaces tokens that the player lacks
 
-    int Missing() const { return known && price > balance ? price - balance : 0; }
+    /// An unanswered draw may be paid already.
+    int Missing() const { return known && !resumes && price > balance ? price - balance : 0; }
     bool CanWatch() const { return video && count == 1 && !locked && video->CanWatch(); }
     bool operator==(const DrawSlot&) const = default;
 
