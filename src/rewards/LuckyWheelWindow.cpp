@@ -368,7 +368,7 @@ std::string LuckyWheelWindow::ExplainSpin(const Outcome& outcome) {
         return Texts::Get("Wheel_NoBills", "Billets insuffisants. Aucun tour consommé.");
     if (outcome.code == "paid_limit")
         return Texts::Get("Wheel_PaidLimit", "Les 3 tours payants du jour ont déjà été utilisés.");
-    if (outcome.code == "price_changed") return Wallet::Explain(outcome);
+    if (outcome.code == "price_changed" || outcome.IsFullDisk()) return Wallet::Explain(outcome);
     return Texts::Get("Wheel_Interrupted", "Connexion interrompue. Réessaie : ton tirage est conservé.");
 }
 
