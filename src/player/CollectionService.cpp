@@ -19,8 +19,10 @@ constexpr char SquadKey[] = "collection.squad", FormationKey[] = "collection.for
 constexpr char ItemsKey[] = "collection.items";  // everything else that is known
 constexpr char OwnerKey[] = "collection.owner";  // id of the player
 
-/// Sorted and cut to the size of a squad, whatever was saved or sent.
-std::vector<std::string> Normalized(const std::vector<std::string>& squad) {
+/// Sorted and cut to the size of a squad, whatever was saved or sent. A card that this version of the game doesn't know
+/// is left out: the player couldn't see it, and so not replace it.
+std::vector<std::string> Normalized(std::vector<std::string> squad) {
+    std::erase_if(squad, [](const std::string& id) { return !CollectionCatalog::FindPlayer(id); });
     auto cards = SquadRules::Arrange(squad);
     if (cards.size() > SquadRules::Size) cards.resize(SquadRules::Size);
     return cards;
