@@ -11,6 +11,7 @@
 #include "player/CollectionService.h"
 #include "player/NoticeService.h"
 #include "player/PaidCall.h"
+#include "protocol/ShopPrices.h"
 
 namespace Vorlane {
 namespace {
@@ -70,13 +71,23 @@ int Wallet::PriceOf(Pay pay) const {
 }
 
 int Wallet::PriceOf(const CollectionItem& item, Pay pay) const {
-    if (const auto newer = newPrices.find({item.id, pay}); newer != newPrices.end()) return newer->second;
+    if (const auto newer = shopPrices.find({item.id, pay}); newer != shopPrices.end()) return newer->second;
     const bool secondCurrency = pay == Pay::Billets && item.shopCurrency == ShopCurrency::Pieces;
     return secondCurrency ? item.shopBilletPrice : item.shopPrice;
 }
 
 int Wallet::PiecesPerDay() const {
     return Current().pieces_per_day > 0 ? Current().pieces_per_day : 600;
+}
+
+Task<> Wallet::ReadShopPrices() {
+    const auto reply = co_await Backend::Call<ShopPrices>("shop_prices");
+    if (!reply) co_return;
+    for (const ShopPrice& price : reply.value.prices) {
+        if (price.pieces > 0) shopPrices[{price.id, Pay::Pieces}] = price.pieces;
+        if (price.billets > 0) shopPrices[{price.id, Pay::Billets}] = price.billets;
+    }
+    Changed();
 }
 
 Task<Reply<WalletState>> Wallet::Read() {
@@ -165,12 +176,13 @@ Task<Outcome> Wallet::Buy(std::string id, std::optional<Pay> pay) {
     const auto earlier = Buying().Unanswered();
     if (earlier && (earlier->id != request.id || earlier->pay != request.pay)) {
         // Another purchase is still unanswered: wallet and collection show whether it was made.
+        co_await The<ServerLink>().CheckNow();  // an outage may be over
         if (const Outcome read = co_await ReadWalletAndCollection(); !read) co_return read;
     }
     auto reply = co_await Buying().Ask<WalletState>(request);
     if (reply) Put(FillMissing(std::move(*reply)));
     if (reply.outcome == PriceChanged) {
-        newPrices[{request.id, currency}] = reply->price.value_or(0);
+        shopPrices[{request.id, currency}] = reply->price.value_or(0);
         ApplyNewPrices(std::move(reply.value));
     }
     // "owned": an earlier purchase worked, but its answer was lost.

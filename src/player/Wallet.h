@@ -29,6 +29,7 @@ public:
     int PriceOf(Pay pay) const;  // of one card; 0 for ads
     /// Shop price: the catalogue's, unless the server has sent a newer one.
     int PriceOf(const CollectionItem& item, Pay pay) const;
+    Task<> ReadShopPrices();
     int PiecesPerDay() const;  // the most that matches bring in a day
 
     Task<Outcome> EnsureLoaded();
@@ -65,7 +66,7 @@ private:
     Task<Outcome> ReadWalletAndCollection();
 
     double readAt = 0;                                     // by the SleeplessClock
-    std::map<std::pair<std::string, Pay>, int> newPrices;  // by item
+    std::map<std::pair<std::string, Pay>, int> shopPrices;  // the server's, by item
 };
 
 }  // namespace Vorlane

@@ -1,3 +1,6 @@
+#include <algorithm>
+
+#include "protocol/ShopPrices.h"
 #include "server/Collections.h"
 #include "server/PaidRequests.h"
 #include "server/Procedures.h"
@@ -39,9 +42,21 @@ WalletState Buy(Caller& caller, const BuyRequest& request) {
     return Wallets::Describe(caller, caller.account);
 }
 
+ShopPrices ReadPrices(Caller&, const Nothing&) {
+    ShopPrices reply{.ok = true};
+    for (const auto& item : CollectionCatalog::Items()) {
+        if (!item->ForSale()) continue;
+        const bool inPieces = item->shopCurrency == ShopCurrency::Pieces;
+        reply.prices.push_back({item->id, inPieces ? item->shopPrice : 0,
+                                inPieces ? std::max(0, item->shopBilletPrice) : item->shopPrice});
+    }
+    return reply;
+}
+
 }  // namespace
 
 void AddShop(Procedures& procedures) {
+    procedures.Add("shop_prices", &ReadPrices);
     procedures.Add("shop_buy", &Buy);
 }
 

@@ -47,7 +47,8 @@ void PurchaseWindow::OnStarted() {
 }
 
 void PurchaseWindow::UpdateBalance() {
-    if (!buying && !Closing() && item && Balance() != shownBalance) Rebuild();
+    const bool changed = item && (Balance() != shownBalance || Price() != shownPrice);
+    if (changed && !buying && !Closing()) Rebuild();
 }
 
 void PurchaseWindow::Build(Rect& page) {
@@ -58,6 +59,7 @@ void PurchaseWindow::Build(Rect& page) {
     light->Shine(RarityLook::Ink(item->rarity), 0.35f, 0);
     ItemLook::AddPicture(light->Middle(), *item, At(Anchor::Centre, {400, 400}));
     shownBalance = Balance();
+    shownPrice = Price();
     AddTexts(page);
     AddButtons(page);
     if (buying) ShowPurchasing();

@@ -37,6 +37,7 @@ private:
     bool payInTickets = false;  // for an item that also has a price in coins
     bool buying = false;
     std::optional<int> shownBalance;  // empty until the wallet has loaded
+    int shownPrice = 0;
     std::optional<Busy> busy;
     Ref<Rect> content, buttons;
     Ref<Label> purchasing;

@@ -68,6 +68,7 @@ void ShopWindow::OnStarted() {
     The<CollectionService>().Changed.Add(this, &ShopWindow::UpdateContent);
     Windows::Changed().Add(this, &ShopWindow::UpdateContent);
     The<Wallet>().Refresh();
+    The<Wallet>().ReadShopPrices();
     The<CollectionService>().EnsureLoaded();
 }
 
@@ -137,6 +138,8 @@ std::string ShopWindow::CurrentState() const {
     for (const ItemCount& item : The<CollectionService>().Current().items)
         if (const CollectionItem* known = CollectionCatalog::Find(item.id); known && known->ForSale())
             all += " " + item.id;
+    for (const auto& item : CollectionCatalog::Items())
+        if (item->ForSale()) all += " " + std::to_string(The<Wallet>().PriceOf(*item, ShopItems::PayFor(*item)));
     return all;
 }
 
