@@ -108,7 +108,10 @@ Task<bool> BackendSession::SignInWithDevice(int thisAttempt) {
     const std::string device = DeviceId();
     storageFull = !The<GameSave>().KeepsCredential();
     if (storageFull) co_return false;  // unsaved credential: the next start would lose the account
-    const auto answer = co_await RequestSession("sign_in_device", ToJson(DeviceSignIn{.id = device, .create = true}));
+    const SaveData& save = The<GameSave>().Data();
+    const std::string expected = save.HasClub() && !accountLost ? save.cloudUserId : "";
+    const auto answer = co_await RequestSession(
+        "sign_in_device", ToJson(DeviceSignIn{.id = device, .create = true, .account = expected}));
     if (thisAttempt != attempt) co_return false;
     storageFull = answer.status == ServerAnswer::DiskFull;
     auto session = ReadSession(answer);
@@ -117,6 +120,7 @@ Task<bool> BackendSession::SignInWithDevice(int thisAttempt) {
         const std::string refusal = FromJson<ServerError>(answer.body).value_or(ServerError{}).error;
         if (refusal == "deleted") SignOutBecauseOf(SignOutReason::AccountDeleted);
         if (refusal == "signed_out") SignOutBecauseOf(SignOutReason::NewPassword);
+        if (refusal == "unknown") SignOutBecauseOf(SignOutReason::AccountLost);
         co_return false;
     }
     const bool recovered = RecoverProfile(*session);
@@ -129,15 +133,18 @@ Task<bool> BackendSession::SignInWithDevice(int thisAttempt) {
 void BackendSession::SignOutBecauseOf(SignOutReason why) {
     if (why == SignOutReason::AccountDeleted)
         The<GameSave>().DeleteAccount(std::string(The<GameSave>().Data().cloudUserId));  // a copy: the save drops it
-    Logout();
+    accountLost = why == SignOutReason::AccountLost;
+    if (accountLost)
+        EndSession();
+    else
+        Logout();
     SignedOutByServer(why);
 }
 
-/// The server made a new account although this phone already had one, so it lost the old one. The local profile moves
-/// to the new account.
+/// The game's own server lost its data and made a new account. The local profile moves there.
 bool BackendSession::RecoverProfile(const SessionTokens& session) {
     SaveData& save = The<GameSave>().Data();
-    if (!session.created || save.signedOut || !save.savedProfiles || save.cloudUserId.empty()) return false;
+    if (!session.created || accountLost || save.signedOut || !save.savedProfiles || save.cloudUserId.empty()) return false;
     save.cloudUserId = ReadToken(session.access)->uid;
     save.cloudBaseline.clear();
     save.cloudSent.clear();
@@ -166,11 +173,11 @@ Task<bool> BackendSession::BeginNewAccount() {
 }
 
 Task<bool> BackendSession::ResumeOrBeginNewAccount() {
+    if (accountLost) co_return co_await ConnectWithDevice(true);
     const SaveData& save = The<GameSave>().Data();
-    const bool played = save.savedProfiles && save.savedProfiles->idEquipe > 0;
     const std::string unfinished = Preferences::Text(unfinishedKey);
-    if (!save.Owns(unfinished) || played) co_return co_await BeginNewAccount();
-    if (IsLoggedIn() && !loginUnanswered) co_return true;
+    if (!save.Owns(unfinished) || save.HasClub()) co_return co_await BeginNewAccount();
+    if (IsLoggedIn()) co_return true;
     // Does this phone's credential still open that account?
     const auto answer = co_await RequestSession("sign_in_device", ToJson(DeviceSignIn{.id = DeviceId()}));
     if (ServerCalls::Unreachable(answer)) co_return false;
@@ -180,10 +187,11 @@ Task<bool> BackendSession::ResumeOrBeginNewAccount() {
     co_return co_await BeginNewAccount();
 }
 
-bool BackendSession::AdoptSession(SessionTokens session) {
+bool BackendSession::AdoptSession(SessionTokens session, std::string credential) {
     const auto claims = ReadToken(session.access);
     if (!claims || claims->uid.empty() || accountDeletionInProgress) return false;
     ++attempt;
+    if (!credential.empty()) The<GameSave>().Data().diviceID = std::move(credential);
     SetSession(std::move(session));
     return true;
 }
@@ -196,6 +204,7 @@ void BackendSession::SetSession(SessionTokens session, bool samePlayer) {
         ++accountChanges;
     }
     renewAt = SleeplessClock::Now() + double(std::max(SecondsLeft(session.access), minimumLifetime) - renewBefore);
+    accountLost = false;
     tokens = std::move(session);
     userId = claims->uid;
     username = claims->name;
@@ -246,17 +255,22 @@ void BackendSession::Renamed(std::string name) {
 // --- signing out ---
 
 void BackendSession::Logout() {
-    if (IsLoggedIn()) AccountChanging();
+    accountLost = false;
     AccountSessionState::RequireSignIn();
+    const SessionTokens previous = tokens;
+    EndSession();
+    if (!previous.access.empty()) Revoke(previous);
+    LogInfo("[BackendSession] Logged out; automatic sign-in disabled.");
+}
+
+void BackendSession::EndSession() {
+    if (IsLoggedIn()) AccountChanging();
     ++attempt;
     ++accountChanges;
-    loginUnanswered = false;  // the credential is replaced, too
-    const SessionTokens previous = std::exchange(tokens, {});
+    tokens = {};
     userId.clear();
     username.clear();
     RaiseAccountChanged(false);
-    if (!previous.access.empty()) Revoke(previous);
-    LogInfo("[BackendSession] Logged out; automatic sign-in disabled.");
 }
 
 Task<> BackendSession::Revoke(SessionTokens session) {
@@ -307,7 +321,8 @@ constexpr const char* signedOutKey = "auth.explicit-signout";
 }
 
 bool AccountSessionState::RequiresSignIn() {
-    return Preferences::Int(signedOutKey) == 1 || The<GameSave>().Data().signedOut;
+    return Preferences::Int(signedOutKey) == 1 || The<GameSave>().Data().signedOut ||
+           The<BackendSession>().AccountLost();
 }
 void AccountSessionState::RequireSignIn() {
     Preferences::Set(signedOutKey, 1);

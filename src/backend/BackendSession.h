@@ -24,9 +24,9 @@ public:
     /// Cached data of the previous account must be dropped. True when nobody was signed in before, or the server
     /// re-created a lost account: a loaded profile then stays in use.
     Event<bool> AccountChanged;
-    enum class SignOutReason { NewPassword, AccountDeleted };
-    /// The server refuses this phone because the password was changed or the account deleted on another phone. Only a
-    /// deletion also erases the local profile.
+    enum class SignOutReason { NewPassword, AccountDeleted, AccountLost };
+    /// The server refuses this phone because the password was changed or the account deleted on another phone, or
+    /// because it doesn't know the account any more. Only a deletion also erases the local profile.
     Event<SignOutReason> SignedOutByServer;
     /// Also raised when the same player gets a new session.
     Event<> LoggedIn;
@@ -39,9 +39,9 @@ public:
     Task<bool> BeginNewAccount();
     /// Resumes an interrupted registration, whose name is already taken; otherwise begins a new account.
     Task<bool> ResumeOrBeginNewAccount();
-    /// Switches to a session opened by a password or another sign-in. False when its token is unreadable or an account
-    /// deletion is running.
-    bool AdoptSession(SessionTokens session);
+    /// Switches to a session opened by a password or another sign-in, with the `credential` that now opens its account;
+    /// empty: the present one. False when its token is unreadable or an account deletion is running.
+    bool AdoptSession(SessionTokens session, std::string credential = "");
     /// The next start signs in to this account. False when the save belongs to another one.
     bool RememberCurrentAccount();
     void Logout();
@@ -50,11 +50,14 @@ public:
     /// The tokens contain the name, so they are renewed.
     void Renamed(std::string name);
 
+    /// The server doesn't know this phone's account any more. Profile and credential stay until the player logs in or
+    /// begins a new account: if the server gets its data back, the next start opens the account again.
+    bool AccountLost() const { return accountLost; }
+
     /// The last sign-in failed because the phone's storage is full: the player must free some space.
     bool StorageFull() const { return storageFull; }
 
     bool accountDeletionInProgress = false;  // blocks every sign-in
-    bool loginUnanswered = false;            // the server may have moved this phone's credential to another account
 
     // --- for calls ---
 
@@ -75,6 +78,7 @@ private:
     bool RecoverProfile(const SessionTokens& session);
     Task<> RecoverName(std::string name);
     void SignOutBecauseOf(SignOutReason why);
+    void EndSession();
     void SetSession(SessionTokens session, bool samePlayer = false);
     void StoreSession();
     void RaiseAccountChanged(bool samePlayer);
@@ -86,11 +90,13 @@ private:
     int attempt = 0;    // number of the latest sign-in or logout: results of older ones are ignored
     int signingIn = 0;  // running sign-ins
     bool storageFull = false;
+    bool accountLost = false;
     Task<bool> renewing;
     Task<> retrying;
 };
 
-/// Whether the player signed out: then the game starts at the start screen until an account is remembered again.
+/// Whether the player signed out, or the account is lost: then the game starts at the start screen until an account is
+/// remembered again.
 class AccountSessionState {
 public:
     static bool RequiresSignIn();

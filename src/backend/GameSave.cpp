@@ -25,7 +25,7 @@ void GameSave::FollowAccount() {
     const auto& session = The<BackendSession>();
     if (session.IsLoggedIn())
         SwitchToAccount(session.UserId());
-    else
+    else if (!session.AccountLost())
         ForgetAccount();
     Changed();
 }

@@ -1,6 +1,7 @@
 #include "boot/AccountPanels.h"
 
 #include "backend/BackendSession.h"
+#include "backend/GameSave.h"
 #include "backend/GoogleSignIn.h"
 #include "base/Text.h"
 #include "base/Texts.h"
@@ -21,9 +22,9 @@ namespace Vorlane {
 void ChoicePanel::OnCreated() {
     AddPlayerCards();
     AddTitle();
-    Plate& strip = GameUi::Hollow(*this, "Bandeau", Around({0.5f, 0.405f}, {850, 74}));
+    strip = GameUi::Hollow(*this, "Bandeau", Around({0.5f, 0.405f}, {850, 74}));
     notice =
-        GameUi::Text(strip, "Sous-titre",
+        GameUi::Text(*strip, "Sous-titre",
                      {.size = 42, .smallest = 24, .place = Fill(30, 4, 30, 4), .color = GameUi::Ivory, .wrap = true});
     actions = Ui::Group(*this, "Actions", Around({0.5f, 0.22f}, {760, 276}));
     const auto add = [this](const char* name, std::string text, Tone tone, Anchor side, bool newPlayer) {
@@ -64,16 +65,25 @@ void ChoicePanel::AddTitle() {
     GameUi::Title(*this, "Football", {.text = "FOOTBALL", .size = 76, .place = Around({0.5f, 0.505f}, {1500, 90})});
 }
 
-/// After an account deletion, its result replaces the subtitle once.
+/// What happened to the player's last account replaces the subtitle.
 void ChoicePanel::Opened() {
     const std::string deletion = AccountService::TakeDeletionNotice();
-    if (deletion.empty())
-        ShowNotice(Texts::Get("Start_Subtitle", "Dix royaumes. Un ballon. À toi de jouer."), GameUi::Ivory);
-    else
+    if (The<BackendSession>().AccountLost())
+        ShowNotice(Texts::Get("Account_Lost",
+                              "Ton compte n'est plus sur le serveur.\nConnecte-toi ou commence une nouvelle partie."),
+                   GameUi::WarningInk);
+    else if (The<GameSave>().KeepsLeftAccount())
+        ShowNotice(Texts::Get("Account_StillHere",
+                              "Mémoire pleine : libère de la place, sinon ton compte s'ouvrira au prochain démarrage."),
+                   GameUi::WarningInk);
+    else if (!deletion.empty())
         ShowNotice(deletion, GameUi::Selection);
+    else
+        ShowNotice(Texts::Get("Start_Subtitle", "Dix royaumes. Un ballon. À toi de jouer."), GameUi::Ivory, 74);
 }
 
-void ChoicePanel::ShowNotice(const std::string& text, Color color) {
+void ChoicePanel::ShowNotice(const std::string& text, Color color, float height) {
+    strip->GetRect().SetHeight(height);
     notice->SetText(text);
     notice->SetColor(color);
 }
@@ -117,7 +127,10 @@ void LoginPanel::OnCreated() {
 }
 
 void LoginPanel::GoBack() {
-    Screen().Show<ChoicePanel>(-1);
+    if (The<DataManager>().HasClub())
+        Scenes::Load("Navigation");  // back to the account that the player has
+    else
+        ReturnToChoice();
 }
 
 Task<> LoginPanel::Login() {
@@ -127,21 +140,32 @@ Task<> LoginPanel::Login() {
         co_return ShowMessage(Texts::Get("Auth_ERR_FIELDS", "Remplis tous les champs."));
     const AccountResult result = co_await AccountService::Login(identifier->Text(), password->Text());
     if (result == AccountResult::Success || result == AccountResult::InvalidCredentials) password->SetText("");
-    if (result != AccountResult::Success) co_return ShowMessage(AccountService::MessageFor(result));
-    ContinueWithAccount();
+    Continue(result);
 }
 
 Task<> LoginPanel::LoginWithGoogle() {
     const Busy busy(*this);
     if (!busy) co_return;
     const AccountResult result = co_await AccountService::LoginWithGoogle();
-    if (result == AccountResult::Success || result == AccountResult::GoogleLinked) co_return ContinueWithAccount();
-    ShowMessage(AccountService::MessageFor(result));
+    if (result == AccountResult::GoogleUnknown && !The<DataManager>().HasClub()) {
+        Screen().Show<UnknownGooglePanel>(1);
+        co_return;
+    }
+    Continue(result);
+}
+
+void LoginPanel::Continue(AccountResult result) {
+    const bool sessionEnded = !The<BackendSession>().IsLoggedIn() && !The<DataManager>().HasClub();
+    if (result == AccountResult::Success)
+        ContinueWithAccount();
+    else if (sessionEnded)
+        ReturnToChoice();
+    else
+        ShowMessage(AccountService::MessageFor(result));
 }
 
 void LoginPanel::ContinueWithAccount() {
-    const ProfileData* profile = The<DataManager>().ProfilActu();
-    if (profile && profile->idEquipe > 0) return LoadingManager::OpenHome();
+    if (The<DataManager>().HasClub()) return LoadingManager::OpenHome();
     auto& next = Screen().Show<NicknamePanel>(1);
     next.Propose(The<BackendSession>().Username());
     next.ShowMessage(Texts::Get("Start_Account_NoProfile", "Ce compte n'a pas encore de profil : choisis un pseudo."),
@@ -152,6 +176,36 @@ void LoginPanel::OpenForgot() {
     const std::string typed = Trim(identifier->Text());
     auto& next = Screen().Show<ForgotPanel>(1);
     if (typed.find('@') != typed.npos) next.SetEmail(typed);
+}
+
+// --- a Google account that nobody plays with ---
+
+void UnknownGooglePanel::OnCreated() {
+    Rect& card = AddCard(Texts::Get("Start_Google_Title", "PAS ENCORE DE COMPTE"), {1120, 700});
+    PlaceNextAt(14);
+    AddText(card, "Explication",
+            Texts::Get("Start_Google_Explain",
+                       "Aucun compte n'utilise ce compte Google.\nSi tu joues déjà, connecte-toi avec ton pseudo ou ton "
+                       "email."),
+            150);
+    AddAction(card, "googleNewButton", Texts::Get("Start_NewPlayer", "NOUVEAU JOUEUR"))
+        .Clicked.Add(this, &UnknownGooglePanel::Begin);
+    AddAction(card, "googleLoginButton", Texts::Get("Start_Login_Button", "SE CONNECTER"), Tone::Teal)
+        .Clicked.Add(this, &UnknownGooglePanel::GoBack);
+    AddMessage(card);
+}
+
+void UnknownGooglePanel::GoBack() {
+    Screen().Show<LoginPanel>(-1);
+}
+
+Task<> UnknownGooglePanel::Begin() {
+    const Busy busy(*this);
+    if (!busy) co_return;
+    const AccountResult result = co_await AccountService::BeginWithGoogle();
+    if (result != AccountResult::Success && result != AccountResult::GoogleLinked)
+        co_return ShowMessage(AccountService::MessageFor(result));
+    Screen().Show<NicknamePanel>(1).StartOver();
 }
 
 // --- forgotten password ---

@@ -1,6 +1,7 @@
 #pragma once
 #include "boot/StartPanel.h"
 #include "engine/Task.h"
+#include "player/AccountService.h"
 
 namespace Vorlane {
 
@@ -9,18 +10,19 @@ class ChoicePanel : public StartPanel {
 public:
     void Opened() override;
     /// Shows a message in place of the subtitle, until the panel is opened again.
-    void ShowNotice(const std::string& text, Color color);
+    void ShowNotice(const std::string& text, Color color, float height = 112);
 
 private:
     void OnCreated() override;
     void AddPlayerCards();
     void AddTitle();
     Task<> Choose(bool newPlayer);
+    Ref<Plate> strip;
     Ref<Label> notice;
     Ref<Rect> actions;
 };
 
-/// Logs in to an existing account.
+/// Logs in to an existing account. Also opened from home: until the login succeeds, the player can go back there.
 class LoginPanel : public StartPanel {
 public:
     void GoBack() override;
@@ -30,10 +32,21 @@ private:
     void OnCreated() override;
     Task<> Login();
     Task<> LoginWithGoogle();
+    void Continue(AccountResult result);
     void ContinueWithAccount();
     void OpenForgot();
 
     Ref<InputField> identifier, password;
+};
+
+/// After a Google login that opened no account: begin one with it, or log in differently.
+class UnknownGooglePanel : public StartPanel {
+public:
+    void GoBack() override;
+
+private:
+    void OnCreated() override;
+    Task<> Begin();
 };
 
 /// Resets the password with a code sent by e-mail.

@@ -142,8 +142,7 @@ Task<> LoadingManager::Finish() {
     const float giveUp = Time::RealNow() + LongestBarWait;
     co_await Until([this, giveUp] { return displayedShare >= 0.995f || Time::RealNow() >= giveUp; });
     co_await Until([] { return !LogoFadeManager::IsPlaying(); });
-    const ProfileData* profile = The<DataManager>().ProfilActu();
-    if (profile && profile->idEquipe > 0)
+    if (The<DataManager>().HasClub())
         OpenHome();
     else
         Scenes::Load("Start");

@@ -2,6 +2,7 @@
 
 #include "boot/AccountPanels.h"
 #include "engine/Input.h"
+#include "player/DataManager.h"
 #include "ui/Busy.h"
 #include "ui/SafeAreaFitter.h"
 #include "ui/StadiumGround.h"
@@ -20,7 +21,10 @@ void StartScreenUI::OnStarted() {
         if (!InputField::TakeBackKey()) GoBack();
         return true;  // otherwise the Back key would close the game
     });
-    Show<ChoicePanel>(0);
+    if (The<DataManager>().HasClub())
+        Show<LoginPanel>(0);
+    else
+        Show<ChoicePanel>(0);
 }
 
 Rect& StartScreenUI::AddPage() {

@@ -21,6 +21,11 @@ struct DeletionNotice {
     std::string text;
 };
 
+/// Of the last Google login, for beginning an account with it.
+struct UnknownGoogle {
+    std::string idToken;
+};
+
 AccountResult FromError(const std::string& code) {
     static const std::map<std::string, AccountResult> known{
         {"invalid_credentials", AccountResult::InvalidCredentials},
@@ -31,6 +36,7 @@ AccountResult FromError(const std::string& code) {
         {"email_unavailable", AccountResult::EmailUnavailable},
         {"invalid_email", AccountResult::InvalidEmail},
         {"invalid_token", AccountResult::GoogleUnavailable},
+        {"unknown_identity", AccountResult::GoogleUnknown},
     };
     if (const auto found = known.find(code); found != known.end()) return found->second;
     LogWarning("[AccountService] Erreur serveur : " + code);
@@ -51,17 +57,16 @@ Task<AccountResult> Link(std::string procedure, Identity identity, AccountResult
     co_return FromOutcome(reply.outcome, taken);
 }
 
+/// Sends a login and switches the whole game to the account that it opens, with a new credential: if the answer is
+/// lost, the old one still opens the present account.
 template <class Request>
-Task<Reply<LoginReply>> SendLogin(std::string procedure, Request request) {
-    auto reply = co_await Backend::Call<LoginReply>(procedure, std::move(request), RetryPolicy::ForPlayer());
-    The<BackendSession>().loginUnanswered |= reply.outcome.end == Outcome::Offline;
-    co_return reply;
-}
-
-/// Switches the whole game to the account that a login has opened.
-Task<AccountResult> SwitchTo(LoginReply login) {
+Task<AccountResult> LogIn(std::string procedure, Request request) {
+    const std::string credential = request.device_id = SaveData::NewDeviceCredential();
+    const auto login = co_await Backend::Call<LoginReply>(procedure, std::move(request), RetryPolicy::ForPlayer());
+    if (!login) co_return FromOutcome(login.outcome);
+    if (login->linked) co_return AccountResult::GoogleLinked;
     auto& session = The<BackendSession>();
-    if (!session.AdoptSession({login.token, login.refresh_token})) co_return AccountResult::Error;
+    if (!session.AdoptSession({login->token, login->refresh_token}, credential)) co_return AccountResult::Error;
     const int accountChanges = session.AccountChanges();
     const Outcome loaded = co_await The<DataManager>().InitLocalAndCloud();
     if (session.AccountChanges() != accountChanges) co_return AccountResult::Network;
@@ -87,20 +92,19 @@ Task<std::pair<AccountResult, std::string>> AskGoogle() {
 }  // namespace
 
 Task<AccountResult> AccountService::Login(std::string identifier, std::string password) {
-    const auto reply = co_await SendLogin(
-        "auth_login", LoginRequest{Trim(identifier), std::move(password), The<BackendSession>().DeviceId()});
-    if (!reply) co_return FromOutcome(reply.outcome);
-    co_return co_await SwitchTo(*reply);
+    co_return co_await LogIn("auth_login", LoginRequest{Trim(identifier), std::move(password)});
 }
 
 Task<AccountResult> AccountService::LoginWithGoogle() {
     const auto [result, idToken] = co_await AskGoogle();
     if (result != AccountResult::Success) co_return result;
-    const auto reply =
-        co_await SendLogin("auth_login_google", GoogleLoginRequest{idToken, The<BackendSession>().DeviceId()});
-    if (!reply) co_return FromOutcome(reply.outcome);
-    if (reply->linked) co_return AccountResult::GoogleLinked;
-    co_return co_await SwitchTo(*reply);
+    The<UnknownGoogle>().idToken = idToken;
+    co_return co_await LogIn("auth_login_google", GoogleLoginRequest{.id_token = idToken});
+}
+
+Task<AccountResult> AccountService::BeginWithGoogle() {
+    co_return co_await LogIn("auth_login_google",
+                             GoogleLoginRequest{.id_token = The<UnknownGoogle>().idToken, .link = true});
 }
 
 Task<AccountResult> AccountService::RequestPasswordReset(std::string email) {
@@ -125,7 +129,14 @@ Task<AccountResult> AccountService::LinkEmail(std::string email, std::string pas
     email = Trim(email);
     if (!IsEmail(email)) co_return AccountResult::InvalidEmail;
     if (!IsPassword(password)) co_return AccountResult::WeakPassword;
-    co_return co_await Link("email_link", EmailLink{email, std::move(password)}, AccountResult::EmailInUse);
+    EmailLink link{email, std::move(password)};
+    const auto& account = The<AvatarService>();
+    if (account.GoogleLinked() && !account.HasEmail()) {  // somebody else may hold the unlocked phone
+        const auto [result, idToken] = co_await AskGoogle();
+        if (result != AccountResult::Success) co_return result;
+        link.id_token = idToken;
+    }
+    co_return co_await Link("email_link", std::move(link), AccountResult::EmailInUse);
 }
 
 Task<AccountResult> AccountService::LinkGoogle() {
@@ -229,6 +240,8 @@ std::string AccountService::MessageFor(AccountResult result) {
             return Texts::Get("Auth_ERR_EMAIL_SERVICE", "L'email n'a pas pu être envoyé. Réessaie plus tard.");
         case AccountResult::GoogleUnavailable:
             return Texts::Get("Auth_ERR_GOOGLE", "La connexion Google n'est pas disponible sur cet appareil.");
+        case AccountResult::GoogleUnknown:
+            return Texts::Get("Auth_ERR_GOOGLE_UNKNOWN", "Aucun compte n'utilise ce compte Google.");
         case AccountResult::EmailInUse:
             return Texts::Get("Secure_ERR_EMAIL_USED", "Cet email est déjà utilisé par un autre compte.");
         case AccountResult::GoogleInUse:

@@ -18,6 +18,7 @@ enum class AccountResult {
     EmailUnavailable,
     GoogleCancelled,  // by the player: no message
     GoogleUnavailable,
+    GoogleUnknown,  // no account uses this identity
     EmailInUse,
     GoogleInUse,
     InvalidEmail,
@@ -32,10 +33,13 @@ public:
     /// On success, the game has switched to that account and loaded its profile.
     static Task<AccountResult> Login(std::string identifier, std::string password);
     static Task<AccountResult> LoginWithGoogle();
+    /// After `GoogleUnknown`: links that identity to the present account, which the player is about to begin.
+    static Task<AccountResult> BeginWithGoogle();
 
     static Task<AccountResult> RequestPasswordReset(std::string email);
     static Task<AccountResult> ConfirmPasswordReset(std::string email, std::string code, std::string newPassword);
 
+    /// Also changes the address of an account that has one, with its password.
     static Task<AccountResult> LinkEmail(std::string email, std::string password);
     static Task<AccountResult> LinkGoogle();
 

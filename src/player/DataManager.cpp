@@ -51,6 +51,10 @@ ProfileData* DataManager::ProfilActu() const {
     return loaded && profile ? &*profile : nullptr;
 }
 
+bool DataManager::HasClub() const {
+    return loaded && The<GameSave>().Data().HasClub();
+}
+
 void DataManager::Activate() {
     loaded = true;
     OnSaveLoaded();

@@ -15,6 +15,8 @@ public:
 
     /// Null while nobody is signed in, and during a change of account.
     ProfileData* ProfilActu() const;
+    /// The active player has finished the registration.
+    bool HasClub() const;
     bool IsSaveLoaded() const { return loaded; }
     Event<> OnSaveLoaded;   // a profile has become the active one
     Event<> OnSaveChanged;  // its content changed: here, or on another phone

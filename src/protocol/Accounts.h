@@ -11,8 +11,9 @@ namespace Vorlane {
 struct DeviceSignIn {
     std::string id;
     bool create = false;
+    std::string account;  // with the player's progress: if the server has lost it, no other one is created
 
-    VORLANE_RECORD(id, create)
+    VORLANE_RECORD(id, create, account)
 };
 
 /// "sign_in_google".
@@ -72,12 +73,13 @@ struct RenameCall {
     VORLANE_RECORD(username)
 };
 
-/// "email_link".
+/// "email_link": adds an address and a password, or changes the address of an account with this password.
 struct EmailLink {
     std::string email;
     std::string password;
+    std::string id_token;  // for an account that only Google has secured so far
 
-    VORLANE_RECORD(email, password)
+    VORLANE_RECORD(email, password, id_token)
 };
 
 /// "google_link", "google_unlink" and "avatar_google".
@@ -100,8 +102,9 @@ struct LoginRequest {
 struct GoogleLoginRequest {
     std::string id_token;
     std::string device_id;
+    bool link = false;  // link an identity that nobody uses to the calling account
 
-    VORLANE_RECORD(id_token, device_id)
+    VORLANE_RECORD(id_token, device_id, link)
 };
 
 /// "auth_reset_request" sends the address alone, "auth_reset_confirm" all three.

@@ -65,10 +65,26 @@ Nothing Rename(Caller& caller, const RenameCall& call) {
     return {};
 }
 
+/// Password resets go to the linked address: somebody who only has the phone must not be able to replace it.
+void CheckOwner(Caller& caller, const std::string& password) {
+    constexpr Attempts::Limit WrongPasswords{5, 15 * 60};
+    const Attempts::Limits limits{{"address changes of " + caller.account, WrongPasswords}};
+    caller.RefuseWhenLocked(limits);
+    const auto known = caller.store.Value<std::string>("SELECT password FROM accounts WHERE id = ?", caller.account);
+    if (caller.hashes.Matches(password, known.value_or(""))) return;
+    caller.attempts.Add(limits, caller.now);
+    throw Refusal{"invalid_credentials"};
+}
+
 AccountInfo LinkEmail(Caller& caller, const EmailLink& link) {
     const std::string email = FoldEmail(link.email);
     if (!IsEmail(email)) throw Refusal{"invalid_email"};
     if (!IsPassword(link.password)) throw Refusal{"weak_password"};
+    const AccountInfo account = ReadAccount(caller, {});
+    if (!account.email.empty())
+        CheckOwner(caller, link.password);
+    else if (!account.user.google_id.empty() && CheckGoogleToken(caller, link.id_token).id != account.user.google_id)
+        throw Refusal{"invalid_token", 401};
     const Attempts::Limits limits{{"taken e-mails of " + caller.account, TakenEmails},
                                   {"taken e-mails from " + caller.address, TakenEmailsOfAddress}};
     caller.RefuseWhenLocked(limits);
@@ -76,18 +92,15 @@ AccountInfo LinkEmail(Caller& caller, const EmailLink& link) {
         caller.attempts.Add(limits, caller.now);
         throw Refusal{"taken", 409};
     }
-    // Password resets go to the linked address: somebody who has the phone must not be able to replace it.
-    const std::string linked = ReadAccount(caller, {}).email;
-    if (!linked.empty() && linked != email) throw Refusal{"taken", 409};
-    caller.store.Run("UPDATE accounts SET email = ?, password = ? WHERE id = ?", email,
-                     caller.hashes.Make(link.password), caller.account);
+    if (account.email.empty())
+        caller.store.Run("UPDATE accounts SET password = ? WHERE id = ?", caller.hashes.Make(link.password),
+                         caller.account);
+    caller.store.Run("UPDATE accounts SET email = ? WHERE id = ?", email, caller.account);
     return ReadAccount(caller, {});
 }
 
-AccountInfo LinkGoogle(Caller& caller, const GoogleToken& token) {
-    const GoogleIdentity identity = CheckGoogleToken(caller, token.id_token);
-    if (AccountOfGoogle(caller, identity).value_or(caller.account) != caller.account) throw Refusal{"taken", 409};
-    caller.store.Run("UPDATE accounts SET google_id = ? WHERE id = ?", identity.id, caller.account);
+AccountInfo LinkGoogleToken(Caller& caller, const GoogleToken& token) {
+    LinkGoogle(caller, CheckGoogleToken(caller, token.id_token));
     return ReadAccount(caller, {});
 }
 
@@ -131,7 +144,7 @@ void AddAccounts(Procedures& procedures) {
     procedures.Add("account_read", &ReadAccount);
     procedures.Add("account_rename", &Rename);
     procedures.Add("email_link", &LinkEmail);
-    procedures.Add("google_link", &LinkGoogle);
+    procedures.Add("google_link", &LinkGoogleToken);
     procedures.Add("google_unlink", &UnlinkGoogle);
     procedures.Add("avatar_google", &UseGooglePicture);
     procedures.Add("avatar_clear", &ClearAvatar);
@@ -197,6 +210,15 @@ GoogleIdentity CheckGoogleToken(Work& work, const std::string& idToken) {
 
 std::optional<std::string> AccountOfGoogle(Work& work, const GoogleIdentity& identity) {
     return work.store.Value<std::string>("SELECT id FROM accounts WHERE google_id = ?", identity.id);
+}
+
+void LinkGoogle(Caller& caller, const GoogleIdentity& identity) {
+    const auto linked =
+        caller.store.Value<std::string>("SELECT google_id FROM accounts WHERE id = ?", caller.account).value_or("");
+    if (AccountOfGoogle(caller, identity).value_or(caller.account) != caller.account ||
+        (!linked.empty() && linked != identity.id))
+        throw Refusal{"taken", 409};
+    caller.store.Run("UPDATE accounts SET google_id = ? WHERE id = ?", identity.id, caller.account);
 }
 
 }  // namespace Vorlane

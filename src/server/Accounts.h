@@ -30,5 +30,7 @@ bool IsAccount(Work& work, const std::string& id);
 /// Refuses with 401 when the token is invalid or this server can't check Google tokens.
 GoogleIdentity CheckGoogleToken(Work& work, const std::string& idToken);
 std::optional<std::string> AccountOfGoogle(Work& work, const GoogleIdentity& identity);
+/// Links it to the calling account. Refused when that account or the identity is already linked otherwise.
+void LinkGoogle(Caller& caller, const GoogleIdentity& identity);
 
 }  // namespace Vorlane

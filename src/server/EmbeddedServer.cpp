@@ -5,6 +5,7 @@
 #include <future>
 
 #include "base/Log.h"
+#include "server/Sessions.h"
 
 namespace Vorlane {
 
@@ -79,6 +80,9 @@ void EmbeddedServer::Start() {
             LogWarning(std::string("[Server] The store is set aside: ") + e.what());
             Store::SetAside(options.file);
             server = std::make_unique<Server>(options);
+            server->Do([](Work& work) {
+                work.store.Run("INSERT OR REPLACE INTO settings VALUES (?, '1')", StoreReplacedKey);
+            });
         }
     } catch (const StoreError& e) {
         diskFull = e.diskFull;

@@ -23,10 +23,8 @@ constexpr size_t LongestIdentifier = 254;  // bytes, of an e-mail address
 constexpr int64_t CodeLife = 15 * 60;
 constexpr int CodeTries = 20;  // from all network addresses together
 
-/// Signs in and links this device to the account, so that the next start opens the same one.
 LoginReply SwitchTo(Caller& caller, const std::string& account, const std::string& deviceId) {
-    caller.store.Run("UPDATE devices SET account = ? WHERE id = ? AND account = ?", account, DeviceKey(deviceId),
-                     caller.account);
+    LinkDevice(caller, account, deviceId);
     SessionTokens session = OpenSession(caller, account);
     return {.ok = true, .token = std::move(session.access), .refresh_token = std::move(session.refresh)};
 }
@@ -77,8 +75,8 @@ LoginReply LoginWithGoogle(Caller& caller, const GoogleLoginRequest& request) {
     const GoogleIdentity identity = CheckGoogleToken(caller, request.id_token);
     const auto account = AccountOfGoogle(caller, identity);
     if (account) return SwitchTo(caller, *account, request.device_id);
-    if (caller.account.empty()) throw Refusal{"invalid_token"};
-    caller.store.Run("UPDATE accounts SET google_id = ? WHERE id = ?", identity.id, caller.account);
+    if (!request.link || caller.account.empty()) throw Refusal{"unknown_identity"};
+    LinkGoogle(caller, identity);
     return {.ok = true, .linked = true};
 }
 
@@ -117,8 +115,9 @@ LoginReply ResetPassword(Caller& caller, const ResetConfirmation& request) {
     }
     const auto account = caller.store.Value<std::string>("SELECT id FROM accounts WHERE email = ?", email);
     if (!account) throw Refusal{"invalid_code"};  // no such account, or its address has changed
-    // Somebody with the old password may have signed in elsewhere or linked another Google identity: remove both.
-    caller.store.Run("UPDATE accounts SET password = ?, google_id = NULL WHERE id = ?",
+    // Somebody with the old password may have signed in elsewhere or linked another Google identity: remove both, and
+    // the picture that came with it.
+    caller.store.Run("UPDATE accounts SET password = ?, google_id = NULL, avatar_url = '' WHERE id = ?",
                      caller.hashes.Make(request.password), *account);
     caller.store.Run("DELETE FROM reset_codes WHERE email = ?", email);
     SignOutPhones(caller, *account, DeviceKey(request.device_id));

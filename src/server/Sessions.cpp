@@ -51,11 +51,17 @@ void RefuseIfDismissed(Caller& caller, const std::string& device) {
     if (deleted) throw Refusal{*deleted ? "deleted" : "signed_out", 404};
 }
 
+/// Inside the game, a damaged store was replaced: the phone begins a new account with the profile that it still has.
+bool WasReplaced(Caller& caller) {
+    return caller.store.Value<int>("SELECT 1 FROM settings WHERE key = ?", StoreReplacedKey).has_value();
+}
+
 SessionTokens SignInWithDevice(Caller& caller, const DeviceSignIn& call) {
     if (!IsDeviceId(call.id)) throw Refusal{"invalid"};
     const std::string device = DeviceKey(call.id);
     const auto known = caller.store.Value<std::string>("SELECT account FROM devices WHERE id = ?", device);
     if (!known) RefuseIfDismissed(caller, device);
+    if (!known && !call.account.empty() && !WasReplaced(caller)) throw Refusal{"unknown", 404};
     return SignIn(caller, known, call.create, [&](const std::string& account) {
         caller.store.Run("INSERT INTO devices VALUES (?, ?)", device, account);
     });
@@ -125,6 +131,13 @@ void EndSessions(Work& work, const std::string& account) {
 
 std::string DeviceKey(const std::string& deviceId) {
     return Sha256(deviceId);
+}
+
+void LinkDevice(Caller& caller, const std::string& account, const std::string& deviceId) {
+    if (!IsDeviceId(deviceId)) return;
+    caller.store.Run(
+        "INSERT INTO devices VALUES (?, ?) ON CONFLICT DO UPDATE SET account = excluded.account WHERE account = ?",
+        DeviceKey(deviceId), account, caller.account);
 }
 
 }  // namespace Vorlane

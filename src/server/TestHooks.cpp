@@ -99,6 +99,10 @@ ServerAnswer TestHooks::Call(const std::string& hook, const std::string& body) {
     if (hook == "delete")
         return With<UserCall>(body,
                               [&](auto& call) { server.Do([&](Work& work) { DeleteAccount(work, call.user); }); });
+    if (hook == "lose")  // as after restoring a backup that is too old
+        return With<UserCall>(body, [&](auto& call) {
+            server.Do([&](Work& work) { work.store.Run("DELETE FROM accounts WHERE id = ?", call.user); });
+        });
     if (hook == "reset")
         return With<UserCall>(body,
                               [&](auto& call) { server.Do([&](Work& work) { SignOutPhones(work, call.user); }); });

@@ -1,7 +1,5 @@
 #include "social/AccountWindow.h"
 
-#include <algorithm>
-
 #include "backend/GoogleSignIn.h"
 #include "backend/ServerLink.h"
 #include "base/Text.h"
@@ -15,18 +13,10 @@
 namespace Vorlane {
 namespace {
 
-constexpr float FieldHeight = 104, FieldPitch = 122, ButtonHeight = 136;
-
-/// Keeps the first letter and the domain: enough for the owner to recognise the address.
-std::string Masked(const std::string& address) {
-    const std::u32string letters = CodePoints(address);
-    const size_t at = letters.find(U'@');
-    if (at == letters.npos || at < 2) return address;
-    return Utf8(letters.substr(0, 1) + std::u32string(std::min<size_t>(at - 1, 6), U'*') + letters.substr(at));
-}
+constexpr float FirstRow = 120, FieldHeight = 104, FieldPitch = 122, ButtonHeight = 136;
 
 void AddLinked(Rect& column, std::string text) {
-    GameUi::Text(GameUi::Hollow(column, "Fait", FromTop(200, 112)), "Texte",
+    GameUi::Text(GameUi::Hollow(column, "Fait", FromTop(FirstRow, FieldHeight)), "Texte",
                  {.text = std::move(text), .size = 40, .place = Fill(40, 8, 40, 8), .color = GameUi::Positive});
 }
 
@@ -41,13 +31,17 @@ std::string AccountWindow::Title() {
                                             : Texts::Get("Secure_Button_Todo", "SÉCURISER MON COMPTE");
 }
 
-bool AccountWindow::AllLinked() const {
-    const auto& account = The<AvatarService>();
-    return account.HasEmail() && (account.GoogleLinked() || !GoogleSignIn::IsSupported());
+bool AccountWindow::HasForm() const {
+    return changing || !The<AvatarService>().HasEmail();
+}
+
+/// Below the rows of the e-mail column.
+float AccountWindow::MessageTop() const {
+    return FirstRow + FieldPitch * (The<AvatarService>().HasEmail() ? 2 : 3);
 }
 
 Window::Frame AccountWindow::GetFrame() const {
-    return {.title = Title(), .size = {1640, AllLinked() ? 580.0f : 860.0f}};
+    return {.title = Title(), .size = {1640, MessageTop() + (HasForm() ? 374.0f : 220.0f)}};
 }
 
 void AccountWindow::Build(Rect& page) {
@@ -66,7 +60,7 @@ void AccountWindow::Build(Rect& page) {
                   .size = 38,
                   .place = FromTop(0, 104),
                   .wrap = true});
-    message = GameUi::Text(page, "Message", {.size = 38, .place = FromTop(AllLinked() ? 350 : 486, 56)});
+    message = GameUi::Text(page, "Message", {.size = 38, .place = FromTop(MessageTop(), 56)});
     ShowMessage(messageText, messageIsError);
 
     const bool google = GoogleSignIn::IsSupported() || account.GoogleLinked();
@@ -82,49 +76,89 @@ void AccountWindow::HandleAccountChanged() {
 /// The first press of Back only closes the keyboard.
 bool AccountWindow::Back() {
     if (Busy::IsBusy(*panel)) return true;
-    InputField* typing = InputField::Current();
-    if (typing) typing->Unfocus();
-    return typing != nullptr;
+    if (InputField* typing = InputField::Current()) {
+        typing->Unfocus();
+        return true;
+    }
+    if (!changing) return false;
+    ShowForm(false);
+    return true;
 }
 
 // --- e-mail ---
 
 InputField& AccountWindow::AddField(Rect& column, int row, const char* name, std::string placeholder) {
-    return GameUi::Field(column, name, FromTop(120 + FieldPitch * float(row), FieldHeight), std::move(placeholder));
+    return GameUi::Field(column, name, FromTop(FirstRow + FieldPitch * float(row), FieldHeight), std::move(placeholder));
 }
 
+/// The whole address: a mistyped one would never receive a code.
 void AccountWindow::AddEmail(Rect& column) {
     const auto& account = The<AvatarService>();
-    if (account.HasEmail())
-        return AddLinked(column,
-                         Texts::Get("Secure_Email_Done", "Email ajouté : {0}", {Masked(account.Current().email)}));
-    email = AddField(column, 0, "Adresse", Texts::Get("Secure_Email", "Adresse email"));
-    password =
-        AddField(column, 1, "Mot de passe", Texts::Get("Secure_Password", "Mot de passe (8 caractères au moins)"));
+    if (!account.HasEmail()) return AddEmailForm(column);
+    if (changing) return AddChangeForm(column);
+    AddLinked(column, Texts::Get("Secure_Email_Done", "Email ajouté : {0}", {account.Current().email}));
+    GameUi::Button(column, "Modifier",
+                   {.text = Texts::Get("Secure_ChangeEmail", "CHANGER MON EMAIL"),
+                    .size = 44,
+                    .place = FromTop(FirstRow + FieldPitch, FieldHeight)})
+        .Clicked.Add(this, [this] { ShowForm(true); });
+}
+
+void AccountWindow::AddEmailForm(Rect& column) {
+    AddAddressAndPassword(column, Texts::Get("Secure_Password", "Mot de passe (8 caractères au moins)"));
     confirmation = AddField(column, 2, "Confirmation", Texts::Get("Secure_Confirm", "Confirme le mot de passe"));
-    password->password = confirmation->password = true;
+    confirmation->password = true;
+    confirmation->Submitted.Add(this, [this](const std::string&) { LinkEmail(); });
+    AddSubmit(column, "Ajouter", Texts::Get("Secure_AddEmail", "AJOUTER MON EMAIL"));
+}
+
+void AccountWindow::AddChangeForm(Rect& column) {
+    AddAddressAndPassword(column, Texts::Get("Start_Login_Password", "Mot de passe"));
+    password->Submitted.Add(this, [this](const std::string&) { LinkEmail(); });
+    AddSubmit(column, "Changer", Texts::Get("Secure_ChangeEmail", "CHANGER MON EMAIL"));
+}
+
+void AccountWindow::AddAddressAndPassword(Rect& column, std::string passwordHint) {
+    email = AddField(column, 0, "Adresse", Texts::Get("Secure_Email", "Adresse email"));
     email->SetText(typedEmail, false);
     email->Changed.Add(this, [this](const std::string& text) { typedEmail = text; });
-    confirmation->Submitted.Add(this, [this](const std::string&) { LinkEmail(); });
-    GameUi::Button(column, "Ajouter",
-                   {.text = Texts::Get("Secure_AddEmail", "AJOUTER MON EMAIL"),
+    password = AddField(column, 1, "Mot de passe", std::move(passwordHint));
+    password->password = true;
+}
+
+void AccountWindow::AddSubmit(Rect& column, const char* name, std::string text) {
+    GameUi::Button(column, name,
+                   {.text = std::move(text),
                     .tone = Tone::Gold,
                     .place = {{0, 0}, {1, 0}, {0.5f, 0}, {0, 0}, {0, ButtonHeight}}})
         .Clicked.Add(this, &AccountWindow::LinkEmail);
 }
 
+void AccountWindow::ShowForm(bool shows) {
+    changing = shows;
+    typedEmail = shows ? The<AvatarService>().Current().email : "";
+    messageText.clear();
+    Rebuild();
+}
+
 Task<> AccountWindow::LinkEmail() {
     const std::string address = Trim(email->Text()), secret = password->Text();
     if (!IsEmail(address)) co_return ShowMessage(AccountService::MessageFor(AccountResult::InvalidEmail), true);
-    if (!IsPassword(secret)) co_return ShowMessage(AccountService::MessageFor(AccountResult::WeakPassword), true);
-    if (secret != confirmation->Text())
+    if (!changing && !IsPassword(secret))
+        co_return ShowMessage(AccountService::MessageFor(AccountResult::WeakPassword), true);
+    if (!changing && secret != confirmation->Text())
         co_return ShowMessage(Texts::Get("Secure_ERR_MISMATCH", "Les deux mots de passe ne correspondent pas."), true);
 
     const Busy busy(*panel);
     if (!busy) co_return;
     ShowMessage("", false);
     const AccountResult result = co_await AccountService::LinkEmail(address, secret);
+    if (result == AccountResult::GoogleCancelled) co_return;
+    if (result == AccountResult::EmailInUse) Windows::Open("switch-account", address);
+    if (changing && (result == AccountResult::InvalidCredentials || result == AccountResult::WeakPassword))
+        co_return ShowMessage(Texts::Get("Secure_ERR_PASSWORD", "Mot de passe incorrect."), true);
     if (result != AccountResult::Success) co_return ShowMessage(AccountService::MessageFor(result), true);
+    if (changing) ShowForm(false);
     ShowMessage(
         Texts::Get("Secure_Email_Success", "Email ajouté ! Tu pourras te connecter avec ton pseudo ou cet email."),
         false);
@@ -138,7 +172,7 @@ void AccountWindow::AddGoogle(Rect& column) {
     GameUi::Button(column, "Google",
                    {.text = ToUpper(Texts::Get("Auth_Login_Google", "Continuer avec Google")),
                     .size = 44,
-                    .place = {{0, 0}, {1, 0}, {0.5f, 0}, {0, 0}, {0, ButtonHeight}},
+                    .place = HasForm() ? FromBottom(0, ButtonHeight) : FromTop(FirstRow + FieldPitch, FieldHeight),
                     .icon = MatchUi::Art("google")})
         .Clicked.Add(this, &AccountWindow::LinkGoogle);
 }
@@ -148,6 +182,7 @@ Task<> AccountWindow::LinkGoogle() {
     if (!busy) co_return;
     const AccountResult result = co_await AccountService::LinkGoogle();
     if (result == AccountResult::GoogleCancelled) co_return;
+    if (result == AccountResult::GoogleInUse) Windows::Open("switch-account", "google");
     if (result != AccountResult::Success) co_return ShowMessage(AccountService::MessageFor(result), true);
     ShowMessage(Texts::Get("Secure_Google_Success", "Compte Google associé ! Tu pourras te connecter avec Google."),
                 false);

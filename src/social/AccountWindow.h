@@ -17,9 +17,15 @@ private:
     bool Back() override;
     void OnStarted() override { Refresh(); }
 
-    bool AllLinked() const;
+    bool HasForm() const;
+    float MessageTop() const;
     void HandleAccountChanged();
     void AddEmail(Rect& column);
+    void AddEmailForm(Rect& column);
+    void AddChangeForm(Rect& column);
+    void AddAddressAndPassword(Rect& column, std::string passwordHint);
+    void AddSubmit(Rect& column, const char* name, std::string text);
+    void ShowForm(bool shows);
     void AddGoogle(Rect& column);
     InputField& AddField(Rect& column, int row, const char* name, std::string placeholder);
     Task<> Refresh();
@@ -31,6 +37,7 @@ private:
     Ref<Rect> panel;  // busy during a link request, so that the player sees the result before closing the window
     Ref<Label> message;
     Ref<InputField> email, password, confirmation;
+    bool changing = false;  // the linked address is being changed
     // Kept when the window is rebuilt for another language.
     std::string typedEmail, messageText;
     bool messageIsError = false;

@@ -128,7 +128,7 @@ void ProfileWindow::ShowPortrait() {
     portrait->SetEnabled(portrait->GetSprite() != nullptr);
     const auto& account = The<AvatarService>();
     portrait->Object().GetOrAdd<RemotePicture>().Show(AvatarService::PictureAddress(account.CurrentUrl()));
-    photo->Object().SetActive(account.GoogleLinked());
+    photo->Object().SetActive(account.GoogleLinked() || !account.CurrentUrl().empty());
 }
 
 Task<> ProfileWindow::RefreshDivision() {
@@ -250,16 +250,18 @@ void ProfileWindow::ShowActions() {
         return GameUi::Button(*actions, name,
                               {.text = std::move(text), .size = 42, .tone = tone, .place = Share(left, 0, right, 1)});
     };
-    add("Sécuriser", AccountWindow::Title(), shownSecured ? Tone::Teal : Tone::Gold, 0, shownSecured ? 0.34f : 0.56f)
+    add("Sécuriser", AccountWindow::Title(), shownSecured ? Tone::Teal : Tone::Gold, 0, 0.34f)
         .Clicked.Add(this, [] { Windows::Open("account"); });
-    // Without an e-mail address or a Google login, signing out would lose the account.
+    // Without an e-mail address or a Google login, signing out would lose the account, even if no login follows.
     if (shownSecured) {
         auto& signOut = add("Déconnexion", Texts::Get("Profile_SignOut", "SE DÉCONNECTER"), Tone::Teal, 0.355f, 0.665f);
         signOut.AddSibling<DeliberateTaps>();
         signOut.Clicked.Add(this, &ProfileWindow::SignOut);
+    } else {
+        add("Autre compte", Texts::Get("Start_HaveAccount", "J'AI DÉJÀ UN COMPTE"), Tone::Teal, 0.355f, 0.665f)
+            .Clicked.Add(this, [] { Windows::Open("switch-account"); });
     }
-    add("Supprimer", ToUpper(Texts::Get("Account_Delete", "Supprimer mon compte")), Tone::Dark,
-        shownSecured ? 0.68f : 0.575f, 1)
+    add("Supprimer", ToUpper(Texts::Get("Account_Delete", "Supprimer mon compte")), Tone::Dark, 0.68f, 1)
         .Clicked.Add(this, [] { Windows::Open("delete-account"); });
 }
 

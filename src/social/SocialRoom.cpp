@@ -10,6 +10,7 @@
 #include "social/ProfileWindow.h"
 #include "social/SettingsWindow.h"
 #include "social/SocialNews.h"
+#include "social/SwitchAccountWindow.h"
 
 namespace Vorlane {
 
@@ -17,6 +18,7 @@ void RegisterSocialWindows() {
     Windows::Register<SettingsWindow>("settings");
     Windows::Register<ProfileWindow>("profile");
     Windows::Register<AccountWindow>("account");
+    Windows::Register<SwitchAccountWindow>("switch-account");
     Windows::Register<DeletionWindow>("delete-account");
     Windows::Register<LegalWindow>("legal");
     Windows::Register<DataChoicesWindow>("data_choices");

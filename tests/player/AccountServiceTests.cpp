@@ -64,27 +64,62 @@ TEST_F(Accounts, AreCreatedOnceForANewPlayer) {
     EXPECT_EQ(session.UserId(), first);
 }
 
-/// The server has already linked this phone to Ada's account, but the phone never got the answer.
+/// The server has opened Ada's account, but the phone never got the answer: it still has its own account.
 TEST_F(Accounts, AreKeptWhenTheAnswerToALoginIsLost) {
     const std::string ada = Join("Ada");
     ASSERT_EQ(Finish(AccountService::LinkEmail("ada@home.org", "long enough")), Success);
-    for (const bool restarted : {false, true}) {
-        session.Logout();
-        ASSERT_TRUE(Finish(session.ConnectWithDevice(true)));
-        Break("auth_login", "reply_lost");
-        EXPECT_EQ(Finish(AccountService::Login("Ada", "long enough")), Network);
+    for (const bool restarted : {false, true})
+        for (const bool firstStart : {false, true}) {
+            SCOPED_TRACE(std::to_string(restarted) + std::to_string(firstStart));
+            session.Logout();
+            if (firstStart) {
+                AccountSessionState::RememberSignIn();
+                The<GameSave>().Data().signedOut = false;
+            }
+            ASSERT_TRUE(Finish(session.ConnectWithDevice(true)));
+            Break("auth_login", "reply_lost");
+            EXPECT_EQ(Finish(AccountService::Login("Ada", "long enough")), Network);
 
-        World nextStart;
-        World& game = restarted ? nextStart : world;
-        const World::Use there(game);
-        Backend::Use(transport);
-        EXPECT_TRUE(FinishOn(game, The<BackendSession>().ResumeOrBeginNewAccount()));
-        const std::string newcomer = The<BackendSession>().UserId();
-        EXPECT_NE(newcomer, ada);
-        The<GameSave>().Data().SessionData = {};
-        EXPECT_TRUE(FinishOn(game, The<BackendSession>().ConnectWithDevice(true)));
-        EXPECT_EQ(The<BackendSession>().UserId(), newcomer) << "the next start finds it again";
+            World nextStart;
+            World& game = restarted ? nextStart : world;
+            const World::Use there(game);
+            Backend::Use(transport);
+            if (restarted) FinishOn(game, The<BackendSession>().ConnectWithDevice(false));
+            EXPECT_TRUE(FinishOn(game, The<BackendSession>().ResumeOrBeginNewAccount()));
+            const std::string newcomer = The<BackendSession>().UserId();
+            EXPECT_NE(newcomer, ada);
+            The<GameSave>().Data().SessionData = {};
+            EXPECT_TRUE(FinishOn(game, The<BackendSession>().ConnectWithDevice(true)));
+            EXPECT_EQ(The<BackendSession>().UserId(), newcomer) << "the next start finds it again";
+        }
+}
+
+/// After restoring an old backup, for example.
+TEST_F(Accounts, ThatTheServerLostAreNotReplacedUnasked) {
+    const std::string ada = Join("Ada"), credential = session.DeviceId();
+    const auto server = transport;
+    ServerOptions withoutAda = Options();
+    withoutAda.seed = 8;  // otherwise the new account would get Ada's id
+    transport = ServeInSameFrame(std::move(withoutAda));
+    Backend::Use(transport);
+    std::optional<BackendSession::SignOutReason> reason;
+    session.SignedOutByServer.Add([&](BackendSession::SignOutReason why) { reason = why; });
+    EXPECT_FALSE(Finish(The<DataManager>().SaveGame()));
+    EXPECT_EQ(reason, BackendSession::SignOutReason::AccountLost);
+    EXPECT_FALSE(session.IsLoggedIn() || The<DataManager>().ProfilActu());
+    EXPECT_TRUE(session.AccountLost() && AccountSessionState::RequiresSignIn());
+    {
+        World nextStart;  // the right backup is there by now
+        const World::Use there(nextStart);
+        Backend::Use(server);
+        EXPECT_TRUE(FinishOn(nextStart, The<BackendSession>().ConnectWithDevice(false)));
+        EXPECT_EQ(The<BackendSession>().UserId(), ada);
+        EXPECT_EQ(The<GameSave>().Data().savedProfiles->nickname, "Ada");
     }
+    EXPECT_TRUE(Finish(session.ResumeOrBeginNewAccount()));  // the player has chosen to begin anew
+    EXPECT_FALSE(session.AccountLost() || AccountSessionState::RequiresSignIn());
+    EXPECT_FALSE(The<GameSave>().Data().savedProfiles);
+    EXPECT_EQ(session.DeviceId(), credential);
 }
 
 TEST_F(Accounts, AreNotCreatedWhenTheCredentialCantBeSaved) {
@@ -142,7 +177,8 @@ TEST_F(Accounts, OpenByGoogle) {
     AnswerGoogle({.status = GoogleSignIn::Status::Cancelled});
     EXPECT_EQ(Finish(AccountService::LoginWithGoogle()), GoogleCancelled);
     AnswerGoogle({GoogleSignIn::Status::Success, "google:ada"});
-    EXPECT_EQ(Finish(AccountService::LoginWithGoogle()), GoogleLinked);
+    EXPECT_EQ(Finish(AccountService::LoginWithGoogle()), GoogleUnknown);
+    EXPECT_EQ(Finish(AccountService::BeginWithGoogle()), GoogleLinked);
     auto& account = The<AvatarService>();
     EXPECT_EQ(Finish(account.UseGooglePhoto()), AvatarService::Result::Success);
     EXPECT_TRUE(Finish(account.Refresh()) && account.GoogleLinked() && account.IsSecured());
@@ -160,6 +196,19 @@ TEST_F(Accounts, OpenByGoogle) {
     EXPECT_EQ(Finish(AccountService::LoginWithGoogle()), Success);
     EXPECT_EQ(session.UserId(), ada);
     EXPECT_EQ(The<DataManager>().ProfilActu()->nickname, "Ada");
+}
+
+TEST_F(Accounts, ThatOnlyGoogleSecuresNeedItForTheirFirstEmailAddress) {
+    Join("Ada");
+    AnswerGoogle({GoogleSignIn::Status::Success, "google:ada"});
+    EXPECT_EQ(Finish(AccountService::LinkGoogle()), Success);
+    AnswerGoogle({GoogleSignIn::Status::Success, "google:thief"});
+    EXPECT_EQ(Finish(AccountService::LinkEmail("thief@home.org", "long enough")), GoogleUnavailable);
+    AnswerGoogle({GoogleSignIn::Status::Success, "google:ada"});
+    EXPECT_EQ(Finish(AccountService::LinkEmail("ada@hmoe.org", "long enough")), Success);
+    EXPECT_EQ(Finish(AccountService::LinkEmail("ada@home.org", "another one")), InvalidCredentials);
+    EXPECT_EQ(Finish(AccountService::LinkEmail("ada@home.org", "long enough")), Success);
+    EXPECT_EQ(The<AvatarService>().Current().email, "ada@home.org");
 }
 
 TEST_F(Accounts, LeaveNothingWhenTheyAreDeleted) {

@@ -41,8 +41,16 @@ TEST_F(AccountTest, EmailIsValidatedThenLinked) {
     Wait(5);
     Fill("amina@example.org", "longenough", "longenough");
     Wait(1);
-    EXPECT_TRUE(Shows("Email ajouté : a****@example.org"));
+    EXPECT_TRUE(Shows("Email ajouté : amina@example.org"));
     Picture("account-done");
+
+    Tap("CHANGER MON EMAIL");
+    Wait(0.5f);
+    Picture("account-change");
+    Type("Adresse", "amina@example.com"), Type("Mot de passe", "longenough");
+    Tap("CHANGER MON EMAIL");
+    Wait(1);
+    EXPECT_TRUE(Shows("Email ajouté : amina@example.com"));
 }
 
 TEST_F(AccountTest, ServerAnswerKeepsWhatIsBeingTyped) {
@@ -71,7 +79,7 @@ TEST_F(AccountTest, WindowStaysOpenUntilTheLinkIsConfirmed) {
     Wait(2);
     for (float seconds : {0.0f, 8.0f}) {
         Wait(seconds);
-        EXPECT_TRUE(Shows("Email ajouté : é*****@example.org")) << seconds;
+        EXPECT_TRUE(Shows("Email ajouté : élodie@example.org")) << seconds;
     }
     InputSource::Back();
     Wait(0.5f);

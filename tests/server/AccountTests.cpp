@@ -84,8 +84,7 @@ TEST_F(AccountTest, APasswordOpensTheAccountOnAnotherPhone) {
     EXPECT_EQ(owner.Try("email_link", EmailLink{"a@b.cm", "short"}), "400 weak_password");
     LinkEmail(owner, " Awa@Mail.cm ", "mot de passe");
     EXPECT_EQ(phone.Try("email_link", EmailLink{"awa@mail.CM", "mot de passe"}), "409 taken");
-    EXPECT_EQ(owner.Try("email_link", EmailLink{"thief@mail.cm", "mot de passe"}), "409 taken")
-        << "a linked address can't be replaced";
+    EXPECT_EQ(owner.Try("email_link", EmailLink{"thief@mail.cm", "my own password"}), "400 invalid_credentials");
 
     EXPECT_EQ(Login(phone, "awa@mail.cm", "mot de passe!"), "invalid_credentials");
     EXPECT_EQ(Login(phone, "nobody", "mot de passe"), "invalid_credentials");
@@ -93,6 +92,15 @@ TEST_F(AccountTest, APasswordOpensTheAccountOnAnotherPhone) {
     EXPECT_EQ(phone.id, owner.id);
     SignIn(phone);  // the next start finds the account by its device id
     EXPECT_EQ(phone.id, owner.id);
+    Phone guest = NewPhone();
+    const std::string before = guest.device, guestId = guest.id;
+    guest.device = "vorl-" + Id();  // a new one: until the answer arrives, the old one still opens the guest's account
+    EXPECT_EQ(Login(guest, "awa@mail.cm", "mot de passe"), "");
+    SignIn(guest);
+    EXPECT_EQ(guest.id, owner.id);
+    guest.device = before;
+    SignIn(guest);
+    EXPECT_EQ(guest.id, guestId);
 
     Phone stranger = NewPhone();  // may not take over another account's device
     stranger.device = owner.device;
@@ -294,14 +302,36 @@ TEST_F(AccountTest, MailsAndGoogleDontBlockOtherCalls) {
     EXPECT_EQ(finished, 2);
 }
 
+TEST_F(AccountTest, APasswordChangesTheEmailAddress) {
+    Phone owner = NewPhone(), phone = NewPhone();
+    LinkEmail(owner, "awa@gmial.cm", "mot de passe");
+    EXPECT_EQ(owner.Ask<AccountInfo>("email_link", EmailLink{"awa@gmail.cm", "mot de passe"}).email, "awa@gmail.cm");
+    EXPECT_EQ(Login(phone, "awa@gmial.cm", "mot de passe"), "invalid_credentials");
+    EXPECT_EQ(Login(phone, "awa@gmail.cm", "mot de passe"), "");
+    for (int i = 0; i < 5; ++i)
+        EXPECT_EQ(owner.Try("email_link", EmailLink{"thief@mail.cm", "some guess"}), "400 invalid_credentials");
+    EXPECT_EQ(owner.Try("email_link", EmailLink{"thief@mail.cm", "mot de passe"}), "429 locked");
+}
+
+/// Somebody else may hold the unlocked phone.
+TEST_F(AccountTest, OnlyTheGoogleOwnerAddsAnEmailAddress) {
+    Phone owner = NewPhone();
+    EXPECT_EQ(owner.Try("google_link", GoogleToken{"google:awa"}), "200");
+    for (const char* token : {"", "forged", "google:thief"})
+        EXPECT_EQ(owner.Try("email_link", EmailLink{"thief@mail.cm", "mot de passe", token}), "401 invalid_token");
+    EXPECT_EQ(owner.Try("google_link", GoogleToken{"google:thief"}), "409 taken");
+    EXPECT_EQ(owner.Try("email_link", EmailLink{"awa@mail.cm", "mot de passe", "google:awa"}), "200");
+}
+
 TEST_F(AccountTest, GoogleLinksAnAccountOrSignsIn) {
     Phone owner = NewPhone(), phone = NewPhone();
-    const auto login = [&](Phone& who) {
-        return who.Ask<LoginReply>("auth_login_google", GoogleLoginRequest{"google:awa", who.device});
+    const auto login = [&](Phone& who, bool link = false) {
+        return who.Ask<LoginReply>("auth_login_google", GoogleLoginRequest{"google:awa", who.device, link});
     };
-    EXPECT_TRUE(login(owner).linked);
+    EXPECT_EQ(login(owner).error, "unknown_identity");
+    EXPECT_TRUE(login(owner, true).linked);
     // Repeated after a lost answer: already linked, so it signs in.
-    EXPECT_EQ(ReadToken(login(owner).token).value_or(TokenClaims{}).uid, owner.id);
+    EXPECT_EQ(ReadToken(login(owner, true).token).value_or(TokenClaims{}).uid, owner.id);
     const LoginReply opened = login(phone);
     EXPECT_FALSE(opened.linked);
     EXPECT_EQ(ReadToken(opened.token)->uid, owner.id);
@@ -333,6 +363,14 @@ TEST_F(AccountTest, UnusedAccountsExpire) {
     EXPECT_EQ(player.Try("sign_in_device", DeviceSignIn{player.device, false}), "200");
 }
 
+/// Otherwise the phone would play on under the old name, without the cards.
+TEST_F(AccountTest, ALostAccountIsNotReplacedSilently) {
+    Phone phone = NewPhone();
+    server->Hooks()->Call("lose", "{\"user\":\"" + phone.id + "\"}");
+    EXPECT_EQ(phone.Try("sign_in_device", DeviceSignIn{phone.device, true, phone.id}), "404 unknown");
+    EXPECT_EQ(phone.Try("sign_in_device", DeviceSignIn{phone.device, true}), "200");
+}
+
 TEST_F(AccountTest, ManyAccountsCanBeCreatedFromOneAddress) {
     address = "192.0.2.1";
     for (int i = 0; i < 300; ++i) NewPhone();
@@ -345,6 +383,7 @@ TEST_F(AccountTest, APasswordResetSignsOutTheOtherPhones) {
         thief.Ask<LoginReply>("auth_login", LoginRequest{"awa@example.org", "old password", thief.device});
     thief.Adopt(stolen.token, stolen.refresh_token);
     EXPECT_EQ(thief.Try("google_link", GoogleToken{"google:thief"}), "200");
+    EXPECT_TRUE(thief.Ask<AvatarReply>("avatar_google", GoogleToken{"google:thief"}).ok);
     owner.Ask<LoginReply>("auth_reset_request", ResetRequest{.email = "awa@example.org"});
     const ResetConfirmation confirmation{{"awa@example.org", mails.back().code, "new password"}, owner.device};
     EXPECT_TRUE(owner.Ask<LoginReply>("auth_reset_confirm", confirmation).ok);
@@ -353,6 +392,7 @@ TEST_F(AccountTest, APasswordResetSignsOutTheOtherPhones) {
     EXPECT_EQ(thief.Try("sign_in_google", GoogleSignInCall{"google:thief", false}), "404 unknown");
 
     owner.access = owner.Ask<SessionTokens>("sign_in_device", DeviceSignIn{owner.device, false}).access;
+    EXPECT_EQ(owner.Ask<AccountInfo>("account_read").user.avatar_url, "");
     EXPECT_TRUE(owner.Ask<DeleteAccountReply>("account_delete", DeleteAccountRequest{true, owner.id}).deleted);
     EXPECT_EQ(thief.Try("sign_in_device", DeviceSignIn{thief.device, true}), "404 deleted");
 }

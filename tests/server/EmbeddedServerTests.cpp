@@ -60,7 +60,7 @@ TEST_F(EmbeddedServerTest, KeepsAccountsAndReplacesADamagedStore) {
     const Files::Path file = folder / "server.db";
     ServerOptions options = Options();
     options.file = file;
-    const std::string device = ToJson(DeviceSignIn{Id(), true});
+    std::string device = ToJson(DeviceSignIn{Id(), true});
     const auto isNew = [&] {
         EmbeddedServer transport([&] { return options; }, EmbeddedServer::Pace::OwnThread);
         return FromJson<SessionTokens>(Ask(transport, "sign_in_device", device).body)->created;
@@ -72,6 +72,7 @@ TEST_F(EmbeddedServerTest, KeepsAccountsAndReplacesADamagedStore) {
 
     std::filesystem::remove(file.string() + "-wal");
     std::ofstream(file) << "not a database, but longer than the header of one, which SQLite checks first";
+    device = ToJson(DeviceSignIn{Id(), true, "the lost account"});
     EXPECT_TRUE(isNew());
     int aside = 0;
     for (auto& entry : std::filesystem::directory_iterator(folder))

@@ -1,0 +1,47 @@
+#include "ScreenFixture.h"
+#include "backend/GoogleSignIn.h"
+#include "boot/BootRoom.h"
+#include "engine/World.h"
+#include "player/AvatarService.h"
+
+namespace Vorlane {
+namespace {
+
+class StartTest : public ScreenTest {
+protected:
+    StartTest() {
+        GoogleSignIn::webClientId = "the game";
+        GoogleSignIn::Platform = [](auto&, auto answer) { answer({GoogleSignIn::Status::Success, "google:ada"}); };
+        Scenes::Register("Start", &BuildStart);
+        Scenes::Load("Start");
+        Wait(0.5f);
+    }
+    ~StartTest() override {
+        GoogleSignIn::Platform = nullptr;
+        GoogleSignIn::webClientId.clear();
+    }
+};
+
+/// Otherwise the player's real account could never have it again, for example after a password reset.
+TEST_F(StartTest, AnUnknownGoogleIdentityIsLinkedOnlyToANewPlayer) {
+    Tap("J'AI DÉJÀ UN COMPTE");
+    Wait(0.5f);
+    Tap("CONTINUER AVEC GOOGLE");
+    Wait(0.5f);
+    EXPECT_TRUE(Shows("PAS ENCORE DE COMPTE"));
+    Picture("start-google");
+    EXPECT_TRUE(Finish(The<AvatarService>().Refresh()));
+    EXPECT_FALSE(The<AvatarService>().GoogleLinked());
+    Tap("SE CONNECTER");
+    Wait(0.5f);
+    Tap("CONTINUER AVEC GOOGLE");
+    Wait(0.5f);
+    Tap("NOUVEAU JOUEUR");
+    Wait(0.5f);
+    EXPECT_TRUE(Shows("TON PSEUDO"));
+    EXPECT_TRUE(Finish(The<AvatarService>().Refresh()));
+    EXPECT_TRUE(The<AvatarService>().GoogleLinked());
+}
+
+}  // namespace
+}  // namespace Vorlane
