@@ -293,7 +293,7 @@ void PlayerSheet::AddUpgradeButton(Component& panel, int gain) {
                                 : Maxed()   ? Texts::Get("Viewer_Maxed", "AU MAXIMUM")
                                 : !Owned()  ? Texts::Get("Viewer_NotObtained", "NON OBTENUE")
                                 : gain > 0  ? Texts::Get("Viewer_Upgrade", "AMÉLIORER\n+{0} XP", {gain})
-                                : more      ? Texts::Get("Viewer_ChooseXp", "CHOISIS UNE CARTE XP")
+                                : more      ? Texts::Get("Viewer_ChooseXp", "CHOISIS UNE\nCARTE XP")
                                             : Texts::Get("Viewer_NoXp", "AUCUNE CARTE XP");
     const bool can = gain > 0 && !Improving();
     auto& button = GameUi::Button(panel, "Améliorer",

@@ -199,6 +199,25 @@ TEST_F(Notifications, ChallengeStaysOpenIfAcceptingFails) {
     EXPECT_TRUE(Windows::Top()->Object().FindDeep("Accepter")->Get<Button>()->Interactable());
 }
 
+TEST_F(Notifications, ChallengesAreNeverAnsweredUnread) {
+    Arrive();
+    Challenge("Kofi_10");
+    while (!Windows::Top()) Wait(0.02f);
+    for (const char* button :
+         {"Accepter", "Refuser", "Accepter"}) {  // taps and keys that were meant for the page below
+        InputSource::Back();
+        Wait(0.2f);
+        TapAt(Middle(*Windows::Top()->Object().FindDeep(button)->Get<Rect>()));
+        Wait(0.2f);
+        ASSERT_TRUE(Shows("Kofi_10 te défie !"));
+        EXPECT_TRUE(Windows::Top()->Object().FindDeep("Accepter")->Get<Button>()->Interactable());
+    }
+    Wait(0.8f);
+    InputSource::Back();
+    Wait(0.5f);
+    EXPECT_FALSE(Windows::Top());
+}
+
 TEST(NoticeAge, IsRoundedDown) {
     Texts::SetLanguage("FR");
     for (const auto& [seconds, text] : {std::pair{59.9, "À l'instant"},
