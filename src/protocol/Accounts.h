@@ -1,6 +1,7 @@
 #pragma once
 // Sign-in and account calls. Field names are the JSON keys.
 
+#include <cstdint>
 #include <string>
 
 #include "base/Json.h"
@@ -123,8 +124,9 @@ struct LoginReply {
     std::string token;
     std::string refresh_token;
     bool linked = false;  // the Google identity was linked to the calling account, which stays signed in: no tokens
+    int64_t seconds = 0;  // how long "locked" lasts
 
-    VORLANE_RECORD(ok, error, token, refresh_token, linked)
+    VORLANE_RECORD(ok, error, token, refresh_token, linked, seconds)
 };
 
 /// "account_delete".

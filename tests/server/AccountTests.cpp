@@ -166,7 +166,9 @@ TEST_F(AccountTest, AnAddressHasLimitsOverAllAccounts) {
     };
     for (const char* procedure : {"auth_reset_request", "auth_reset_confirm"}) {
         for (int i = 0; i < 20; ++i) EXPECT_NE(askFrom("192.0.2.1", procedure, i).error, "locked") << procedure << i;
-        EXPECT_EQ(askFrom("192.0.2.1", procedure, 20).error, "locked") << procedure;
+        const LoginReply refused = askFrom("192.0.2.1", procedure, 20);
+        EXPECT_EQ(refused.error, "locked") << procedure;
+        EXPECT_EQ(refused.seconds, 60 * 60);
         EXPECT_NE(askFrom("192.0.2.2", procedure, 20).error, "locked") << procedure;
     }
     address = "192.0.2.1";
