@@ -294,6 +294,7 @@ void Server::ReceiveLive(int channel, std::string_view text) {
 }
 
 void Server::Tick() {
+    if (options.durability == Store::Durability::EveryCommit) CheckpointOften();
     matches->Tick();
     if (hooks) hooks->Tick();
 }
@@ -301,9 +302,15 @@ bool Server::IsBusy() const {
     return matches->IsBusy();
 }
 
-void Server::Checkpoint() {
-    std::lock_guard lock(mutex);
-    store.Checkpoint();
+/// Otherwise a commit would have to move 40 MB while all calls wait.
+void Server::CheckpointOften() {
+    constexpr double Interval = 1;  // seconds
+    if (SteadyClock() < nextCheckpoint || checkpointRuns.exchange(true)) return;
+    nextCheckpoint = SteadyClock() + Interval;
+    options.runLater([this] {
+        store.Checkpoint();
+        checkpointRuns = false;
+    });
 }
 
 std::optional<int> Server::OpenLive(const std::string& token, LiveChannels::Peer peer) {

@@ -3,6 +3,7 @@
 // vorlane-server, for players who meet online. Both pass calls to Handle and live channels to OpenLive, from any
 // thread. Each topic has a file of procedures (Accounts.cpp, Draws.cpp, …); Topics.h lists them.
 
+#include <atomic>
 #include <chrono>
 #include <functional>
 #include <memory>
@@ -62,8 +63,8 @@ public:
     void Tick();
     bool IsBusy() const;
 
-    /// See Store::Checkpoint. Slow: call it when no request is waiting.
-    void Checkpoint();
+    /// See Store::Checkpoint.
+    void Checkpoint() { store.Checkpoint(); }
 
     /// Whether the store can write, for monitoring. Tries it at most once a second.
     bool IsHealthy();
@@ -100,6 +101,7 @@ private:
     void Sync();
     void CleanUp(Work& work);
     bool CanWrite();
+    void CheckpointOften();
 
     ServerOptions options;
     std::unique_ptr<TestHooks> hooks;
@@ -115,6 +117,8 @@ private:
     std::mutex mutex;  // of the store: one transaction at a time
     CommitQueue commits;
     Cleanup cleanup;
+    std::atomic<bool> checkpointRuns = false;
+    double nextCheckpoint = 0;
     std::mutex healthMutex;
     std::optional<std::chrono::steady_clock::time_point> healthCheckedAt;
     bool healthy = true;

@@ -42,16 +42,21 @@ Store::Store(const Files::Path& file, Durability durability) {
         if (durability != Durability::EveryCommit || !wasClosed) Check();
         Upgrade();
         if (durability == Durability::EveryCommit && !file.empty()) OpenLog(file);
+        if (durability != Durability::None && !file.empty()) OpenCheckpoints(name);
     } catch (...) {
-        for (auto& [sql, statement] : prepared) sqlite3_finalize(statement);
-        sqlite3_close(connection);
+        Close();
         throw;
     }
 }
 
 Store::~Store() {
     if (log >= 0) close(log);
+    Close();
+}
+
+void Store::Close() {
     for (auto& [sql, statement] : prepared) sqlite3_finalize(statement);
+    sqlite3_close(checkpoints);
     sqlite3_close(connection);
 }
 
@@ -66,7 +71,7 @@ void Store::SetAside(const Files::Path& file) {
 
 void Store::Configure(Durability durability) {
     sqlite3_busy_timeout(connection, 5000);
-    // SQLite's automatic checkpoints would delay requests, so they only come after 40 MB without a call of Checkpoint.
+    // SQLite's automatic checkpoints delay requests, so they only come after 40 MB, when Checkpoint can't keep up.
     // A backup blocks all checkpoints: the size limit shrinks the log again afterwards.
     RunScript(durability == Durability::None ? "PRAGMA synchronous = OFF"
                                              : "PRAGMA synchronous = NORMAL; PRAGMA wal_autocheckpoint = 10000; "
@@ -89,8 +94,15 @@ void Store::Sync() {
     if (log >= 0 && fdatasync(log) != 0) throw StoreError("the log can't be synced");
 }
 
+void Store::OpenCheckpoints(const std::string& name) {
+    // It finds the log when it first reads.
+    if (sqlite3_open(name.c_str(), &checkpoints) != SQLITE_OK ||
+        sqlite3_exec(checkpoints, "SELECT count(*) FROM settings", nullptr, nullptr, nullptr) != SQLITE_OK)
+        throw StoreError(sqlite3_errmsg(checkpoints));
+}
+
 void Store::Checkpoint() {
-    sqlite3_wal_checkpoint_v2(connection, nullptr, SQLITE_CHECKPOINT_PASSIVE, nullptr, nullptr);
+    if (checkpoints) sqlite3_wal_checkpoint_v2(checkpoints, nullptr, SQLITE_CHECKPOINT_PASSIVE, nullptr, nullptr);
 }
 
 void Store::Upgrade() {

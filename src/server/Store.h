@@ -50,7 +50,8 @@ public:
 
     /// EveryCommit only: waits until all earlier commits are on the disk. Other threads may use the store meanwhile.
     void Sync();
-    /// Moves commits from the write-ahead log into the database file, and waits for the disk.
+    /// Moves commits from the write-ahead log into the database file, and waits for the disk. Other threads may use the
+    /// store meanwhile.
     void Checkpoint();
 
     /// Renames a damaged file, so that a new one can take its place.
@@ -150,9 +151,11 @@ private:
         sqlite3_stmt* statement;
     };
 
+    void Close();
     void Configure(Durability durability);
     void Check();
     void OpenLog(const Files::Path& file);
+    void OpenCheckpoints(const std::string& name);
     void Upgrade();
     void RunScript(const char* sql);
     int ChangedRows() const;
@@ -160,7 +163,8 @@ private:
     [[noreturn]] void Fail(std::string_view what) const;
 
     sqlite3* connection = nullptr;
-    int log = -1;  // file handle of the write-ahead log, for Sync
+    sqlite3* checkpoints = nullptr;  // a connection of their own; none without a file, or for Durability::None
+    int log = -1;                    // file handle of the write-ahead log, for Sync
     std::map<std::string, sqlite3_stmt*, std::less<>> prepared;
 };
 
