@@ -24,7 +24,9 @@ Task<Backend::RawReply> Backend::Send(std::string procedure, std::string body, R
     }
     if (session.ExpiresSoon()) co_await session.Renew(session.AccessToken());
     if (session.AccountChanges() != accountChanges) co_return RawReply{{Outcome::Stale}};
-    if (!session.IsLoggedIn() || !The<ServerLink>().Available()) co_return RawReply{{Outcome::Offline}};
+    const auto& link = The<ServerLink>();
+    const bool mayCall = policy.checksServer ? link.Available() : link.MayCall(procedure);
+    if (!session.IsLoggedIn() || !mayCall) co_return RawReply{{Outcome::Offline}};
 
     ServerCall call{
         .procedure = procedure, .body = std::move(body), .token = session.AccessToken(), .callId = NewGuid()};
@@ -43,9 +45,10 @@ Task<Backend::RawReply> Backend::Send(std::string procedure, std::string body, R
 Backend::RawReply Backend::ReadAnswer(const std::string& procedure, ServerAnswer answer, const RetryPolicy& policy) {
     if (answer.status == ServerAnswer::DiskFull) return {Outcome::FullDisk()};
     if (ServerCalls::Unreachable(answer)) {
-        if (!policy.silent) The<ServerLink>().Lost(procedure, answer.status);
+        if (!policy.silent) The<ServerLink>().Failed(procedure, answer.status);
         return {{Outcome::Offline}};
     }
+    The<ServerLink>().Succeeded(procedure);
     const auto document = JsonDocument::Parse(answer.body);
     const JsonView fields = document ? document->Root() : JsonView();
     const bool refused = answer.status >= 400 || fields["ok"].Bool() == false;

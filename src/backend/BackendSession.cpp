@@ -42,10 +42,13 @@ int64_t SecondsLeft(const std::string& token) {
 /// Works during an outage too, and reports to `ServerLink` whether the server answered.
 Task<ServerAnswer> RequestSession(std::string procedure, std::string body) {
     const ServerAnswer answer = co_await The<ServerCalls>().Send({.procedure = procedure, .body = std::move(body)});
-    if (ServerCalls::Unreachable(answer))
-        The<ServerLink>().Lost(procedure, answer.status);
-    else
-        The<ServerLink>().Found();
+    auto& link = The<ServerLink>();
+    if (ServerCalls::Unreachable(answer)) {
+        link.Failed(procedure, answer.status);
+    } else {
+        link.Succeeded(procedure);
+        link.Found();
+    }
     co_return answer;
 }
 

@@ -6,6 +6,7 @@
 #include "base/Format.h"
 #include "base/Log.h"
 #include "engine/TaskTools.h"
+#include "engine/Time.h"
 #include "engine/World.h"
 
 namespace Vorlane {
@@ -14,12 +15,33 @@ namespace {
 constexpr float firstWait = 3, longestWait = 30, probeTimeout = 8;  // seconds
 }
 
-void ServerLink::Lost(std::string_view what, int status) {
+bool ServerLink::MayCall(const std::string& procedure) const {
+    const auto failed = failedCalls.find(procedure);
+    return available && (failed == failedCalls.end() || Time::SinceStart() >= failed->second.endsAt);
+}
+
+void ServerLink::Failed(const std::string& procedure, int status) {
     if (!available) return;  // already reported
+    FailedCall& call = failedCalls[procedure];
+    const bool again = call.pause > 0;
+    call.pause = again ? std::min(call.pause * 2, longestWait) : firstWait;
+    call.endsAt = Time::SinceStart() + call.pause;
+    if (again)
+        FailedAgain(procedure, status);
+    else
+        BeginOutage(procedure, status);
+}
+
+/// The server was healthy since this call's last failure, and may still be.
+Task<> ServerLink::FailedAgain(std::string procedure, int status) {
+    if (!co_await IsHealthy() && available) BeginOutage(procedure, status);
+}
+
+void ServerLink::BeginOutage(const std::string& procedure, int status) {
     LogWarning(
         Format("[ServerLink] Serveur injoignable — {0} : {1}. Les appels suivants renoncent aussitôt jusqu'à "
                "son retour.",
-               {what, status}));
+               {procedure, status}));
     available = false;
     Probe();
     AvailabilityChanged(false);
@@ -35,9 +57,12 @@ Task<> ServerLink::Probe() {
 }
 
 Task<> ServerLink::CheckNow() {
-    if (available) co_return;
+    if (!available && co_await IsHealthy()) Found();
+}
+
+Task<bool> ServerLink::IsHealthy() {
     const auto answer = co_await The<ServerCalls>().SendOnce({.procedure = "healthcheck", .timeout = probeTimeout});
-    if (answer.status > 0 && answer.status < 400) Found();
+    co_return answer.status > 0 && answer.status < 400;
 }
 
 void ServerLink::Found() {

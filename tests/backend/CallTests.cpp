@@ -47,6 +47,7 @@ TEST_F(Calls, HaveOneOfFourOutcomes) {
         {200, "<html>", offline},
         {200, R"({"pieces":"many"})", offline},
         {0, "", offline},
+        {200, R"({"pieces":7})", {}},
         {503, R"({"pieces":7})", offline},
     };
     transport->answers["healthcheck"] = [](auto&) { return ServerAnswer{200}; };
@@ -98,6 +99,29 @@ TEST_F(Calls, FailAtOnceDuringAnOutage) {
     transport->answers["purse"] = [](auto&) { return ServerAnswer{200, "{}"}; };
     EXPECT_TRUE(Finish(Backend::Call("purse")));
     EXPECT_EQ(told, (std::vector{false, true}));
+}
+
+/// A phone that reads again whenever the server is back must not call a broken procedure all the time.
+TEST_F(Calls, ThatKeepFailingAreCalledWithGrowingPauses) {
+    std::vector<bool> told;
+    The<ServerLink>().AvailabilityChanged.Add([&](bool now) { told.push_back(now); });
+    int health = 200;
+    transport->answers["purse"] = [](auto&) { return ServerAnswer{500}; };
+    transport->answers["friends"] = [](auto&) { return ServerAnswer{200, "{}"}; };
+    transport->answers["healthcheck"] = [&](auto&) { return ServerAnswer{health, ""}; };
+    for (int second = 0; second < 120; ++second) {
+        Finish(Backend::Call("purse"));
+        Pass(1);
+    }
+    EXPECT_LT(transport->Count("purse"), 30u);
+    EXPECT_EQ(told, (std::vector{false, true}));
+    EXPECT_TRUE(Finish(Backend::Call("friends")));
+    EXPECT_FALSE(Finish(Backend::Call("purse", {}, RetryPolicy::ForPlayer())));
+    EXPECT_TRUE(The<ServerLink>().Available());
+
+    health = 503;  // now the whole server has failed
+    Finish(Backend::Call("purse", {}, RetryPolicy::ForPlayer()));
+    EXPECT_FALSE(The<ServerLink>().Available());
 }
 
 TEST_F(Calls, RenewARefusedSessionOnce) {

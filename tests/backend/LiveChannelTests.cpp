@@ -63,7 +63,7 @@ TEST_F(LiveChannels, ReconnectWhenNothingArrives) {
 /// Health checks get rarer during an outage, so a match reconnects its channel without waiting for them.
 TEST_F(LiveChannels, ReconnectDuringAnOutageOnlyWhenNeeded) {
     Open();
-    The<ServerLink>().Lost("a call", 0);
+    The<ServerLink>().Failed("a call", 0);
     Newest().events.closed("away");
     Pass(2);
     EXPECT_EQ(transport->channels.size(), 1u);
