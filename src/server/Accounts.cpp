@@ -1,5 +1,7 @@
 #include "server/Accounts.h"
 
+#include <algorithm>
+
 #include "base/Text.h"
 #include "protocol/Credentials.h"
 #include "server/Inbox.h"
@@ -14,7 +16,18 @@ namespace {
 
 // "taken" tells that somebody plays with this e-mail address.
 constexpr Attempts::Limit TakenEmails{5, 60 * 60}, TakenEmailsOfAddress{20, 60 * 60};
-constexpr int HistoryStep = 100;  // rows
+
+/// Rows that pile up in years of play: how to tell that an account has more than a few, and how to remove a few.
+constexpr int HistoryStep = 50;
+constexpr const char* History[][2] = {
+    {"SELECT 1 FROM ledger WHERE account = ?1 LIMIT 1 OFFSET ?2",
+     "DELETE FROM ledger WHERE id IN (SELECT id FROM ledger WHERE account = ?1 LIMIT ?2)"},
+    {"SELECT 1 FROM requests WHERE account = ?1 LIMIT 1 OFFSET ?2",
+     "DELETE FROM requests WHERE account = ?1 AND (kind, request_id) IN "
+     "(SELECT kind, request_id FROM requests WHERE account = ?1 LIMIT ?2)"},
+    {"SELECT 1 FROM matches WHERE first = ?1 OR second = ?1 LIMIT 1 OFFSET ?2",
+     "UPDATE matches SET first = nullif(first, ?1), second = nullif(second, ?1) WHERE id IN "
+     "(SELECT id FROM matches WHERE first = ?1 OR second = ?1 LIMIT ?2)"}};
 
 std::string UnusedName(Work& work) {
     for (;;) {
@@ -123,10 +136,9 @@ AvatarReply ClearAvatar(Caller& caller, const Nothing&) {
 }
 
 bool HasLongHistory(Caller& caller) {
-    for (const char* rows : {"SELECT 1 FROM ledger WHERE account = ? LIMIT 1 OFFSET ?",
-                             "SELECT 1 FROM requests WHERE account = ? LIMIT 1 OFFSET ?"})
-        if (caller.store.Value<int>(rows, caller.account, HistoryStep)) return true;
-    return false;
+    return std::ranges::any_of(History, [&](const auto& rows) {
+        return caller.store.Value<int>(rows[0], caller.account, HistoryStep).has_value();
+    });
 }
 
 DeleteAccountReply Delete(Caller& caller, const DeleteAccountRequest& request) {
@@ -173,12 +185,7 @@ void SignOutPhones(Work& work, const std::string& account, const std::string& ex
 }
 
 void DeleteSomeHistory(Work& work, const std::string& account) {
-    work.store.Run("DELETE FROM ledger WHERE id IN (SELECT id FROM ledger WHERE account = ? LIMIT ?)", account,
-                   HistoryStep);
-    work.store.Run(
-        "DELETE FROM requests WHERE account = ?1 AND (kind, request_id) IN "
-        "(SELECT kind, request_id FROM requests WHERE account = ?1 LIMIT ?2)",
-        account, HistoryStep);
+    for (const auto& [rows, deletion] : History) work.store.Run(deletion, account, HistoryStep);
 }
 
 void DeleteAccount(Work& work, const std::string& account) {
