@@ -50,6 +50,21 @@ TEST_F(Collection, IsReadOnceAndStoredForTheNextStart) {
     EXPECT_FALSE(Mine().Loaded());
 }
 
+/// Another phone may have a newer version of the game, and a card may be withdrawn.
+TEST_F(Collection, LeavesUnknownCardsOutOfTheTeam) {
+    server.squad[4] = "player_of_tomorrow";
+    server.SetQuantity(server.squad[4], 1);
+    Finish(Mine().Refresh());
+    EXPECT_EQ(Mine().Squad().size(), 4u);
+    transport->answers["squad_set"] = [](const ServerCall& call) {
+        const auto request = FromJson<SquadRequest>(call.body);
+        return ServerAnswer{200, ToJson(CollectionReply{.ok = true, .squad = request->cards})};
+    };
+    The<SquadDraft>().Add(*CollectionCatalog::FindPlayer(starters[4]));
+    Pass(1);
+    EXPECT_EQ(Mine().Squad(), starters);
+}
+
 TEST_F(Collection, StartsWithTheStarterCardsOffline) {
     Mine().BeginWithStarters();
     {

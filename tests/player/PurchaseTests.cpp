@@ -109,8 +109,7 @@ TEST_F(Purchases, AreNotRepeatedWhenSomethingElseIsBoughtNext) {
                 phone.reset();
                 phone = std::make_unique<Run>(*this);
             }
-            phone->Pass(5);
-            EXPECT_TRUE(phone->Finish(The<Wallet>().Buy("ball_lune", Pay::Pieces)));
+            EXPECT_TRUE(phone->Finish(The<Wallet>().Buy("ball_lune", Pay::Pieces)));  // at once, too
             const Books after = Read(*phone);
             EXPECT_EQ(after.pieces, before.pieces - moon - (made ? sun : 0));
             EXPECT_EQ(The<CollectionService>().Current().Has("ball_soleil"), made) << "nobody wants it any more";

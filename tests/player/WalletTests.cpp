@@ -2,6 +2,7 @@
 #include "engine/Preferences.h"
 #include "player/CollectionService.h"
 #include "player/Wallet.h"
+#include "protocol/ShopPrices.h"
 
 using namespace Vorlane;
 
@@ -140,6 +141,18 @@ TEST_F(Money, ShowsANewPriceBeforePaying) {
     for (int time = 0; time < 2; ++time) Finish(Mine().Buy(moon.id, Pay::Pieces));
     EXPECT_EQ(shown, (std::vector<std::optional<int>>{moon.shopPrice, 700}));
     EXPECT_EQ(Mine().PriceOf(moon, Pay::Pieces), 700);
+}
+
+TEST_F(Money, KnowsThePricesOfAShopThatHasOpened) {
+    const CollectionItem& moon = *CollectionCatalog::Find("ball_lune");
+    ShopPrices shop{.ok = true, .prices = {{moon.id, 500, 40}}};
+    transport->answers["shop_prices"] = [&](auto&) { return ServerAnswer{200, ToJson(shop)}; };
+    int changes = 0;
+    Mine().Changed.Add([&] { ++changes; });
+    Finish(Mine().ReadShopPrices());
+    EXPECT_EQ(Mine().PriceOf(moon, Pay::Pieces), 500);
+    EXPECT_EQ(Mine().PriceOf(moon, Pay::Billets), 40);
+    EXPECT_EQ(changes, 1);
 }
 
 TEST_F(Money, ForgetsADrawWhoseAnswerStaysIncomplete) {

@@ -179,6 +179,9 @@ TEST_F(DrawSlots, ResumeAnUnansweredDrawFirst) {
     Finish(The<Wallet>().Draw(Pay::Billets, 10));
     const auto slots = DrawSlot::All(The<Wallet>(), 10);
     EXPECT_TRUE(slots[1].resumes && slots[1].payable && slots[1].golden);
+    DrawSlot paid = slots[1];
+    paid.balance = 0;
+    EXPECT_EQ(paid.Missing(), 0);
     for (const int other : {0, 2}) EXPECT_TRUE(slots[size_t(other)].locked && !slots[size_t(other)].payable);
 
     Windows::Open("draw");  // opens with ten cards; the unfinished draw must be resumed first
