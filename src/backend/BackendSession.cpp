@@ -147,7 +147,8 @@ void BackendSession::SignOutBecauseOf(SignOutReason why) {
 /// The game's own server lost its data and made a new account. The local profile moves there.
 bool BackendSession::RecoverProfile(const SessionTokens& session) {
     SaveData& save = The<GameSave>().Data();
-    if (!session.created || accountLost || save.signedOut || !save.savedProfiles || save.cloudUserId.empty()) return false;
+    if (!session.created || accountLost || save.signedOut || !save.savedProfiles || save.cloudUserId.empty())
+        return false;
     save.cloudUserId = ReadToken(session.access)->uid;
     save.cloudBaseline.clear();
     save.cloudSent.clear();

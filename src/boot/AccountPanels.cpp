@@ -183,11 +183,12 @@ void LoginPanel::OpenForgot() {
 void UnknownGooglePanel::OnCreated() {
     Rect& card = AddCard(Texts::Get("Start_Google_Title", "PAS ENCORE DE COMPTE"), {1120, 700});
     PlaceNextAt(14);
-    AddText(card, "Explication",
-            Texts::Get("Start_Google_Explain",
-                       "Aucun compte n'utilise ce compte Google.\nSi tu joues déjà, connecte-toi avec ton pseudo ou ton "
-                       "email."),
-            150);
+    AddText(
+        card, "Explication",
+        Texts::Get("Start_Google_Explain",
+                   "Aucun compte n'utilise ce compte Google.\nSi tu joues déjà, connecte-toi avec ton pseudo ou ton "
+                   "email."),
+        150);
     AddAction(card, "googleNewButton", Texts::Get("Start_NewPlayer", "NOUVEAU JOUEUR"))
         .Clicked.Add(this, &UnknownGooglePanel::Begin);
     AddAction(card, "googleLoginButton", Texts::Get("Start_Login_Button", "SE CONNECTER"), Tone::Teal)

@@ -209,6 +209,7 @@ Task<Outcome> AccountService::DeleteAccount(std::string expectedUserId) {
 }
 
 void AccountService::NoteSignOut(BackendSession::SignOutReason why) {
+    if (why == BackendSession::SignOutReason::AccountLost) return;  // the start screen says it as long as it is so
     The<DeletionNotice>().text =
         why == BackendSession::SignOutReason::AccountDeleted
             ? Texts::Get("Account_Deleted", "Ton compte a été supprimé.")
@@ -228,8 +229,7 @@ std::string AccountService::MessageFor(AccountResult result) {
         case AccountResult::GoogleCancelled: return "";
         case AccountResult::InvalidCredentials:
             return Texts::Get("Auth_ERR_CREDENTIALS", "Pseudo, email ou mot de passe incorrect.");
-        case AccountResult::Locked:
-            return Texts::Get("Auth_ERR_LOCKED", "Trop d'essais. Réessaie dans quelques minutes.");
+        case AccountResult::Locked: return Texts::Get("Auth_ERR_LOCKED", "Trop d'essais. Réessaie plus tard.");
         case AccountResult::InvalidCode: return Texts::Get("Auth_ERR_CODE", "Code incorrect.");
         case AccountResult::ExpiredCode:
             return Texts::Get("Auth_ERR_CODE_EXPIRED", "Ce code a expiré. Demandes-en un nouveau.");

@@ -108,7 +108,8 @@ void PlayerSave::EraseAccount(const std::string& userId) {
 
 /// False when the disk is full.
 bool PlayerSave::StoreUnsent() const {
-    return !data.HasClub() || !Unsent() || pending.Put({data.cloudUserId, *data.savedProfiles, data.cloudBaseline, data.cloudSent});
+    return !data.HasClub() || !Unsent() ||
+           pending.Put({data.cloudUserId, *data.savedProfiles, data.cloudBaseline, data.cloudSent});
 }
 
 void PlayerSave::RestoreUnsent() {

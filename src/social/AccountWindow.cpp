@@ -88,7 +88,8 @@ bool AccountWindow::Back() {
 // --- e-mail ---
 
 InputField& AccountWindow::AddField(Rect& column, int row, const char* name, std::string placeholder) {
-    return GameUi::Field(column, name, FromTop(FirstRow + FieldPitch * float(row), FieldHeight), std::move(placeholder));
+    return GameUi::Field(column, name, FromTop(FirstRow + FieldPitch * float(row), FieldHeight),
+                         std::move(placeholder));
 }
 
 /// The whole address: a mistyped one would never receive a code.
@@ -127,10 +128,9 @@ void AccountWindow::AddAddressAndPassword(Rect& column, std::string passwordHint
 }
 
 void AccountWindow::AddSubmit(Rect& column, const char* name, std::string text) {
-    GameUi::Button(column, name,
-                   {.text = std::move(text),
-                    .tone = Tone::Gold,
-                    .place = {{0, 0}, {1, 0}, {0.5f, 0}, {0, 0}, {0, ButtonHeight}}})
+    GameUi::Button(
+        column, name,
+        {.text = std::move(text), .tone = Tone::Gold, .place = {{0, 0}, {1, 0}, {0.5f, 0}, {0, 0}, {0, ButtonHeight}}})
         .Clicked.Add(this, &AccountWindow::LinkEmail);
 }
 

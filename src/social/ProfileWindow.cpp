@@ -250,8 +250,9 @@ void ProfileWindow::ShowActions() {
         return GameUi::Button(*actions, name,
                               {.text = std::move(text), .size = 42, .tone = tone, .place = Share(left, 0, right, 1)});
     };
-    add("Sécuriser", AccountWindow::Title(), shownSecured ? Tone::Teal : Tone::Gold, 0, 0.34f)
-        .Clicked.Add(this, [] { Windows::Open("account"); });
+    add("Sécuriser", AccountWindow::Title(), shownSecured ? Tone::Teal : Tone::Gold, 0, 0.34f).Clicked.Add(this, [] {
+        Windows::Open("account");
+    });
     // Without an e-mail address or a Google login, signing out would lose the account, even if no login follows.
     if (shownSecured) {
         auto& signOut = add("Déconnexion", Texts::Get("Profile_SignOut", "SE DÉCONNECTER"), Tone::Teal, 0.355f, 0.665f);

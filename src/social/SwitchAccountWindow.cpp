@@ -18,7 +18,7 @@ Window::Frame SwitchAccountWindow::GetFrame() const {
 std::string SwitchAccountWindow::Explain() const {
     const ProfileData* profile = The<DataManager>().ProfilActu();
     const std::string name = profile ? profile->nickname : "";
-    const std::string reason = Subject().empty()      ? ""
+    const std::string reason = Subject().empty()       ? ""
                                : Subject() == "google" ? AccountService::MessageFor(AccountResult::GoogleInUse) + "\n"
                                                        : AccountService::MessageFor(AccountResult::EmailInUse) + "\n";
     if (The<AvatarService>().IsSecured())
