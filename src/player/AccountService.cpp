@@ -21,9 +21,10 @@ struct DeletionNotice {
     std::string text;
 };
 
-/// Of the last Google login, for beginning an account with it.
-struct UnknownGoogle {
-    std::string idToken;
+/// Of the last login or password reset.
+struct LastAttempt {
+    std::string googleToken;  // for beginning an account with it
+    int64_t lockedFor = 0;    // seconds; 0: unknown
 };
 
 AccountResult FromError(const std::string& code) {
@@ -50,8 +51,14 @@ AccountResult FromOutcome(const Outcome& outcome, AccountResult taken = AccountR
     return outcome.code == "taken" ? taken : FromError(outcome.code);
 }
 
+AccountResult FromAnswer(const Reply<LoginReply>& reply) {
+    The<LastAttempt>().lockedFor = reply->seconds;
+    return FromOutcome(reply.outcome);
+}
+
 template <class Identity>
 Task<AccountResult> Link(std::string procedure, Identity identity, AccountResult taken) {
+    The<LastAttempt>().lockedFor = 0;
     auto reply = co_await Backend::Call<AccountInfo>(procedure, std::move(identity), RetryPolicy::ForPlayer());
     if (reply) The<AvatarService>().Put(std::move(*reply));
     co_return FromOutcome(reply.outcome, taken);
@@ -63,7 +70,7 @@ template <class Request>
 Task<AccountResult> LogIn(std::string procedure, Request request) {
     const std::string credential = request.device_id = SaveData::NewDeviceCredential();
     const auto login = co_await Backend::Call<LoginReply>(procedure, std::move(request), RetryPolicy::ForPlayer());
-    if (!login) co_return FromOutcome(login.outcome);
+    if (!login) co_return FromAnswer(login);
     if (login->linked) co_return AccountResult::GoogleLinked;
     auto& session = The<BackendSession>();
     if (!session.AdoptSession({login->token, login->refresh_token}, credential)) co_return AccountResult::Error;
@@ -98,19 +105,19 @@ Task<AccountResult> AccountService::Login(std::string identifier, std::string pa
 Task<AccountResult> AccountService::LoginWithGoogle() {
     const auto [result, idToken] = co_await AskGoogle();
     if (result != AccountResult::Success) co_return result;
-    The<UnknownGoogle>().idToken = idToken;
+    The<LastAttempt>().googleToken = idToken;
     co_return co_await LogIn("auth_login_google", GoogleLoginRequest{.id_token = idToken});
 }
 
 Task<AccountResult> AccountService::BeginWithGoogle() {
     co_return co_await LogIn("auth_login_google",
-                             GoogleLoginRequest{.id_token = The<UnknownGoogle>().idToken, .link = true});
+                             GoogleLoginRequest{.id_token = The<LastAttempt>().googleToken, .link = true});
 }
 
 Task<AccountResult> AccountService::RequestPasswordReset(std::string email) {
     const auto reply = co_await Backend::Call<LoginReply>("auth_reset_request", ResetRequest{.email = Trim(email)},
                                                           RetryPolicy::ForPlayer());
-    co_return FromOutcome(reply.outcome);
+    co_return FromAnswer(reply);
 }
 
 Task<AccountResult> AccountService::ConfirmPasswordReset(std::string email, std::string code, std::string newPassword) {
@@ -122,7 +129,7 @@ Task<AccountResult> AccountService::ConfirmPasswordReset(std::string email, std:
     confirmation.device_id = The<BackendSession>().DeviceId();
     const auto reply =
         co_await Backend::Call<LoginReply>("auth_reset_confirm", std::move(confirmation), RetryPolicy::ForPlayer());
-    co_return FromOutcome(reply.outcome);
+    co_return FromAnswer(reply);
 }
 
 Task<AccountResult> AccountService::LinkEmail(std::string email, std::string password) {
@@ -229,7 +236,11 @@ std::string AccountService::MessageFor(AccountResult result) {
         case AccountResult::GoogleCancelled: return "";
         case AccountResult::InvalidCredentials:
             return Texts::Get("Auth_ERR_CREDENTIALS", "Pseudo, email ou mot de passe incorrect.");
-        case AccountResult::Locked: return Texts::Get("Auth_ERR_LOCKED", "Trop d'essais. Réessaie plus tard.");
+        case AccountResult::Locked:
+            if (const int64_t seconds = The<LastAttempt>().lockedFor)
+                return Texts::Get("Auth_ERR_LOCKED_FOR", "Trop d'essais. Réessaie dans {0} min.",
+                                  {(seconds + 59) / 60});
+            return Texts::Get("Auth_ERR_LOCKED", "Trop d'essais. Réessaie plus tard.");
         case AccountResult::InvalidCode: return Texts::Get("Auth_ERR_CODE", "Code incorrect.");
         case AccountResult::ExpiredCode:
             return Texts::Get("Auth_ERR_CODE_EXPIRED", "Ce code a expiré. Demandes-en un nouveau.");

@@ -169,6 +169,12 @@ TEST_F(Accounts, ResetTheirPasswordByEmail) {
     EXPECT_EQ(Finish(AccountService::ConfirmPasswordReset("ada@home.org", mails[0].code, "even longer")), Success);
     EXPECT_EQ(Finish(AccountService::Login("ada", "long enough")), InvalidCredentials);
     EXPECT_EQ(Finish(AccountService::Login("ada", "even longer")), Success);
+
+    for (const AccountResult result : {Success, Success, Locked})
+        EXPECT_EQ(Finish(AccountService::RequestPasswordReset("ada@home.org")), result);
+    now += 5 * 60;
+    EXPECT_EQ(Finish(AccountService::RequestPasswordReset("ada@home.org")), Locked);
+    EXPECT_EQ(AccountService::MessageFor(Locked), "Trop d'essais. Réessaie dans 55 min.");
 }
 
 TEST_F(Accounts, OpenByGoogle) {
