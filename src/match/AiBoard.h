@@ -42,12 +42,14 @@ struct AiPiece {
 struct AiBoard {
     std::vector<AiPiece> pieces;  // both sides' and every obstacle
     AiPoint ball;
-    AiPoint goal;     // middle of the goal line to attack
-    AiPoint ownGoal;  // and of the one to defend
+    AiPoint goal;     // the one to attack
+    AiPoint ownGoal;  // the one to defend
     float ballRadius = 0.3f;
     float ballBraking = 4.5f;
     float ballMass = 0.3f;
     float ballMaxSpeed = 25;
+    float goalHalfWidth = 1.5f;
+    float ownGoalHalfWidth = 1.5f;
     float pitchHalfWidth = Pitch::HalfWidth;
     float minPower = 0.12f;
     float maxPower = 1;

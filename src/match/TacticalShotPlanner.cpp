@@ -35,16 +35,10 @@ float NearestPiece(const AiBoard& board, AiPoint start, AiPoint direction, float
     return limit;
 }
 
-/// How far the ball's centre may be from the middle of the goal line to pass between the posts.
-float ClearOfPosts(const AiBoard& board) {
-    return Pitch::GoalHalfWidth - board.ballRadius;
-}
-
-bool CrossesGoal(const AiBoard& board, AiPoint direction, float range, AiPoint goal) {
-    if (std::abs(direction.x) < 0.0001f) return false;
-    const float distance = (goal.x - board.ball.x) / direction.x;
-    const float aside = board.ball.z + direction.z * distance - goal.z;
-    return distance >= 0 && range >= distance && std::abs(aside) <= ClearOfPosts(board);
+bool CrossesGoal(AiPoint start, AiPoint direction, float range, AiPoint goal, float halfWidth) {
+    if (std::abs(direction.x) < 0.0001f || halfWidth <= 0) return false;
+    const float distance = (goal.x - start.x) / direction.x;
+    return distance >= 0 && range >= distance && std::abs(start.z + direction.z * distance - goal.z) <= halfWidth;
 }
 
 /// Where a piece must stand to strike the ball at the goal.
@@ -99,8 +93,9 @@ BallRoll Roll(const AiBoard& board, const SimulatedShot& shot) {
 
     BallRoll roll{direction, range, std::min(range, obstacleDistance)};
     roll.stopped = obstacleDistance < range;
-    roll.scores = CrossesGoal(board, direction, roll.travel, board.goal);
-    roll.ownGoal = CrossesGoal(board, direction, roll.travel, board.ownGoal);
+    roll.scores = CrossesGoal(board.ball, direction, roll.travel, board.goal, board.goalHalfWidth - board.ballRadius);
+    roll.ownGoal =
+        CrossesGoal(board.ball, direction, roll.travel, board.ownGoal, board.ownGoalHalfWidth - board.ballRadius);
     if (roll.scores)
         roll.travel = (board.goal.x - board.ball.x) / direction.x;
     else if (roll.ownGoal)
@@ -164,7 +159,7 @@ AiPoint Target(const AiBoard& board, int index, int goalTargets) {
         return {board.goal.x * 0.55f, board.pitchHalfWidth * wing};
     }
     const float across = 2.0f * float(index) / float(goalTargets - 1) - 1;
-    return {board.goal.x, board.goal.z + across * ClearOfPosts(board) * 0.85f};
+    return {board.goal.x, board.goal.z + across * std::max(0.1f, board.goalHalfWidth - board.ballRadius) * 0.85f};
 }
 
 void ConsiderStrikes(const AiBoard& board, const AiPiece& piece, int breadth, AiShotPlan& best) {

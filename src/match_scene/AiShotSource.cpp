@@ -140,6 +140,7 @@ void AiShotSource::AddGoals(AiBoard& board) const {
     board.ownGoal = {-board.goal.x, board.goal.z};
     for (const GoalTrigger& goal : Living(arena->goals))
         (goal.scoringSlot == playerSlot ? board.goal : board.ownGoal) = OnPlane(goal.Line());
+    board.goalHalfWidth = board.ownGoalHalfWidth = Pitch::GoalHalfWidth;
 }
 
 void AiShotSource::AddBall(AiBoard& board) const {

@@ -248,6 +248,7 @@ TEST_F(PhysicsBodies, FollowChangesOfTheirObjects) {
 }
 
 TEST_F(PhysicsBodies, OfSeveralCollidersActAsOne) {
+    Physics::SetMaterial({.bounciness = 0});
     SceneObject& object = Scenes::NewObject("Dumbbell");
     object.SetPosition({0, 5, 0});
     object.SetRotation(Euler(0, 90, 0));

@@ -104,6 +104,7 @@ TEST_F(Opponent, SeesThePitchAsItIs) {
     EXPECT_EQ(level.maxPower, 0.05f);
     EXPECT_EQ(level.goal, (AiPoint{-Pitch::HalfLength, 0})) << "the goal line";
     EXPECT_EQ(level.ownGoal, (AiPoint{Pitch::HalfLength, 0}));
+    EXPECT_EQ(level.goalHalfWidth, Pitch::GoalHalfWidth);
     EXPECT_EQ(level.ball, (AiPoint{3, 1}));
     EXPECT_EQ(level.pieces.size(), size_t(Phone::Pieces));
 }
