@@ -27,7 +27,9 @@ private:
     void Call(ServerCall call, std::function<void(ServerAnswer)> answered) override {
         const bool paid = call.body.find("\"request_id\"") != std::string::npos;  // the same in each retry
         const bool isNew = sent.insert(paid ? call.body : call.callId).second;
-        if (expectNone && isNew && std::ranges::find(Costly, call.procedure) != std::end(Costly))
+        // What a video pays for is sent when the video is over, without another tap.
+        const bool byVideo = call.body.find("\"pay\":\"ads\"") != std::string::npos;
+        if (expectNone && isNew && !byVideo && std::ranges::find(Costly, call.procedure) != std::end(Costly))
             LogError("[CostGuard] A repeated tap sent " + call.procedure + " " + call.body);
         transport->Call(std::move(call), std::move(answered));
     }
