@@ -259,6 +259,9 @@ TEST(ServerClock, OnlyCountsDownHere) {
     SimulationFixture match({.matchDuration = 5});
     match.externalClock = true;
     match.Kickoff().Tick(20);
+    EXPECT_EQ(match.State().turnTimeRemaining, match.Config().turnDuration) << "the server hasn't begun it yet";
+    match.SyncTurn(1, 0, 15, 5);
+    match.Tick(20);
     EXPECT_EQ(match.State().turnIndex, 1);
     EXPECT_EQ(match.State().turnTimeRemaining, 0);
     EXPECT_TRUE(match.InFinalPossessions());
