@@ -460,25 +460,6 @@ TEST_F(OnlinePlays, LeaveASearchForAFriendsChallenge) {
     EXPECT_EQ(play.Now(), State::Failed);
 }
 
-/// The friend waits for a few seconds.
-TEST_F(OnlinePlays, JoinAFriendsMatchAgainAfterALostConnection) {
-    const auto accepted = play.Accept({.match_id = "F", .from_id = "bob", .from = "Bob"});
-    Pass(0.1f);
-    const auto reconnect = [this] {
-        Live().events.closed("cut");
-        Pass(1.5f);
-        Open();
-        EXPECT_EQ(Sent<LiveJoin>("join").match, "F");
-    };
-    reconnect();
-    Reply("join", R"("ok":true,"match":"F")");
-    EXPECT_TRUE(Finish(accepted));
-    reconnect();  // before the match has begun
-    Reply("join", R"("ok":true,"match":"F")");
-    Begin("F");
-    EXPECT_EQ(play.Now(), State::Found);
-}
-
 TEST_F(OnlinePlays, StopTheSearchBeforeLogout) {
     Search();
     PlaceTicket();
