@@ -190,11 +190,11 @@ TEST_F(PowersOnPitch, RockPrisonScoresNoGoal) {
 TEST_F(PowersOnPitch, StoneFieldScoresNoGoal) {
     PowerCommand field{.pionId = Caster,
                        .power = PowerId::StoneField,
-                       .stoneHalfX = 10.9f,  // the largest allowed value
+                       .stoneHalfX = 10,  // the largest allowed value
                        .stoneHalfZ = 6,
                        .stoneDiameter = 1};
     AiPoint wall;
-    while (wall.x < 9.15f || wall.z > 1.6f) {
+    while (wall.x < 8.25f || wall.z > 1.6f) {
         ++field.stoneSeed;
         wall = StoneFieldGeometry::Centres(field, StoneFieldGeometry::OpponentTurns)[3];
     }
