@@ -146,6 +146,8 @@ TEST_F(Downloads, MakeAnItemReady) {
     EXPECT_FALSE(downloads.IsReady(ball));
     Files::WriteAtomically(Resources::DataFolder() / "resource-packs" / (sum + ".img"), "hello");
     EXPECT_TRUE(downloads.IsReady(ball));
+    EXPECT_FALSE(downloads.PictureOf(ball));
+    EXPECT_TRUE(downloads.IsReady(ball)) << "the server has nothing better than this file, which is no picture";
 
     World later;
     World::Use there(later);

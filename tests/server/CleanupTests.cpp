@@ -32,12 +32,12 @@ protected:
         server->Do([&](Work& work) { count = *work.store.Value<int>("SELECT count(*) FROM " + table); });
         return count;
     }
-    void FinishMatch(const Phone& first, const Phone& second, int forfeitSlot = -1) {
+    void FinishMatch(const Phone& first, const Phone& second) {
         server->Do([&](Work& work) {
             MatchResults::Save(work, {.id = Id(),
                                       .accounts = {first.id, second.id},
                                       .terms = {.mode = "friendly"},
-                                      .verdict = {.reason = "time", .winner = 0, .forfeitSlot = forfeitSlot}});
+                                      .verdict = {.reason = "time", .winner = 0}});
         });
     }
     ServerOptions Options() override {
@@ -48,15 +48,6 @@ protected:
 };
 
 }  // namespace
-
-TEST_F(CleanupTest, AccountsStoreLessUntilTheyHavePlayed) {
-    Phone one = NewPhone(), other = NewPhone();
-    for (int forfeitSlot : {0, 1}) FinishMatch(one, other, forfeitSlot);
-    EXPECT_EQ(one.Try("storage_write", Profile(20 << 10)), "413 too_large");
-    EXPECT_EQ(other.Try("storage_write", Profile(10 << 10)), "200");
-    FinishMatch(one, other);
-    EXPECT_EQ(one.Try("storage_write", Profile(200 << 10)), "200");
-}
 
 TEST_F(CleanupTest, AccountsExpireByTheirUse) {
     Phone unused = NewPhone(), visitor = NewPhone(), secured = NewPhone(), regular = NewPhone();

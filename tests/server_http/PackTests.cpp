@@ -186,6 +186,19 @@ TEST_F(Packs, AreListedOnceTheirFilesExist) {
     EXPECT_EQ(Split(said, '\n').size(), 2u) << said;
 }
 
+TEST_F(Packs, MustFitOnPhones) {
+    using namespace std::string_literals;
+    for (const auto& [side, fits] : {std::pair("\x08\x00"s, true), {"\x08\x01"s, false}}) {  // 2048 and 2049
+        const std::string size = "\0\0"s + side;
+        Files::WriteAtomically(folder / "card.png",
+                               "\x89PNG\r\n\x1a\n\0\0\0\rIHDR"s + size + size + "\0\0\0\0IEND\xae\x42\x60\x82"s);
+        if (fits)
+            EXPECT_NO_THROW(DownloadPacks{folder});
+        else
+            EXPECT_THROW(DownloadPacks{folder}, SettingsError);
+    }
+}
+
 TEST_F(Packs, AreIncompleteWhileAnEmoteIsMissing) {
     auto& downloads = The<ResourceDownloads>();
     Publish("Collection/stadium_fako", 9);
