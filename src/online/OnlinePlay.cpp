@@ -245,12 +245,11 @@ void OnlinePlay::HandleDisconnect() {
         Fail(SearchError(offline));  // home tries again
     } else if (live.Joined()) {
         Rejoin(currentAttempt);
-    } else if (state == State::Searching && std::exchange(endsOtherMatch, false)) {
-        // The player's other phone has briefly taken over the connection, to learn how its match ended.
-        ticket.clear();
-        RunSearch(++currentAttempt);
     } else if (state == State::Searching) {
-        Fail(SearchError(offline));
+        // The player's other phone has briefly taken over the connection, to learn how its match ended.
+        const bool takenOver = std::exchange(endsOtherMatch, false);
+        const bool slept = std::exchange(leftGame, false);
+        takenOver || slept ? SearchOn() : Fail(SearchError(offline));
     }
 }
 

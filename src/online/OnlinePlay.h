@@ -150,6 +150,7 @@ private:
     bool opensWindow = false, resumed = false;
     bool playsElsewhere = false;  // the last attempt failed because another phone of the player is in a match
     bool endsOtherMatch = false;  // the player tried again after that: the server may end the other match
+    bool leftGame = false;        // during this search: the phone may have slept, and lost its connection
     std::string tournament, friendId, friendName, failure;
 
     double searchBegan = 0;                    // with the first ticket

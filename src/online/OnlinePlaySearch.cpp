@@ -4,6 +4,7 @@
 #include "backend/Backend.h"
 #include "base/Log.h"
 #include "base/Texts.h"
+#include "engine/Input.h"
 #include "engine/TaskTools.h"
 #include "engine/Time.h"
 #include "online/MatchQuery.h"
@@ -45,6 +46,7 @@ Task<> OnlinePlay::RunSearch(int attempt) {
     if (attempt != currentAttempt) co_return;
     if (!placed) co_return Fail(SearchError(placed));
     searchBegan = Time::SinceStart();
+    leftGame = false;
     Enter(State::Searching);
     JoinFoundMatch();
 
@@ -70,15 +72,17 @@ Task<> OnlinePlay::SearchUntil(int attempt, double seconds) {
     co_await Until([=, this]() mutable {
         const double now = Time::SinceStart(), passed = now - std::exchange(last, now);
         if (Windows::Find("challenge")) searchBegan += passed;
+        leftGame = leftGame || !Input::Focused();
         return !IsSearching(attempt) || now - searchBegan >= seconds;
     });
 }
 
-/// The opponent that was found has gone: looks for another one.
+/// Begins again without telling the player: the opponent has gone, or the ticket.
 void OnlinePlay::SearchOn() {
+    ticket.clear();
     tickets.clear();
     found.clear();
-    Enter(State::Connecting);
+    Enter(State::Searching);
     RunSearch(++currentAttempt);
 }
 

@@ -3,6 +3,7 @@
 #include "../backend/BackendFixture.h"
 #include "backend/LiveChannel.h"
 #include "base/Texts.h"
+#include "engine/InputSource.h"
 #include "engine/Preferences.h"
 #include "match_scene/LoadingCurtain.h"
 #include "match_scene/Matches.h"
@@ -184,6 +185,21 @@ TEST_F(OnlinePlays, SearchOnWhenTheOpponentHasGone) {
     Reply("join", R"("ok":true,"match":"N")");
     Begin("N");
     EXPECT_TRUE(play.InMatch());
+}
+
+/// The server closes the connection of a phone that sleeps.
+TEST_F(OnlinePlays, SearchOnAfterTheGameWasLeft) {
+    Search();
+    PlaceTicket();
+    InputSource::Focus(false);
+    Pass(0.1f);
+    Live().events.closed("away");
+    InputSource::Focus(true);
+    Pass(1.5f);
+    Open();
+    EXPECT_EQ(Count("search"), 1);
+    PlaceTicket("U");
+    EXPECT_EQ(play.Now(), State::Searching);
 }
 
 /// A friend's challenge is open: only a person's match may take the player away from it.
