@@ -131,7 +131,7 @@ private:
 Awaitable<> SaveForever(uint16_t port, std::string token, std::atomic<int>& saves) {
     CallConnection connection;
     co_await connection.Open(port, std::move(token));
-    const std::string profile = R"({"idEquipe":7,"notes":")" + std::string(20'000, 'x') + "\"}";
+    const std::string profile = R"({"idEquipe":7,"notes":")" + std::string(16'000, 'x') + "\"}";
     for (std::string version = "*";;) {
         const auto response = co_await connection.Call(
             "storage_write", ToJson(ObjectList{{{"save_data", "SaveData", profile, version}}}));
@@ -206,7 +206,6 @@ int main(int count, char** words) {
     }
     for (int i = 0; i < savers; ++i)
         threads[size_t(i) % (threads.size() - 1)].Add(SaveForever(server.Port(), server.SignIn(), saves));
-    server->Do([](Work& work) { work.store.Run("UPDATE accounts SET played = 1"); });  // or the limit is lower
     for (PhoneThread& thread : threads) thread.Start(&thread == &threads.back());
 
     const auto playing = [&] {
