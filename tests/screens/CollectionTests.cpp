@@ -193,10 +193,12 @@ TEST_F(CollectionTest, CardWindowShowsTheUnsavedSquad) {
 }
 
 TEST_F(CollectionTest, FailedSaveNamesAMissingDownload) {
+    Grant(R"("items":[{"id":"player_zibi","qty":1}])");
     ASSERT_TRUE(Finish(The<CollectionService>().Refresh()));
-    const std::string card = "\"" + The<CollectionService>().Squad()[1] + "\",";
-    ChangeCatalogue(card, card + R"( "resourcePackId": "far",)");
-    The<CollectionService>().SetSquad(The<CollectionService>().Squad());
+    ChangeCatalogue("\"player_zibi\",", R"("player_zibi", "resourcePackId": "far",)");
+    auto squad = The<CollectionService>().Squad();
+    squad[1] = "player_zibi";
+    The<CollectionService>().SetSquad(squad);
     Wait(0.3f);
     EXPECT_TRUE(Shows("Équipe non enregistrée : une de ses cartes n'est pas encore téléchargée."));
 }

@@ -28,7 +28,8 @@ protected:
     }
     void LoseNetwork() {
         server->Hook("down", R"({"seconds":1e9})");
-        Finish(Backend::Call("account_read"));
+        Finish(Backend::Call("account_read", Nothing{}, RetryPolicy::ForPlayer()));
+        Wait(0.1f);  // the health check
         ASSERT_FALSE(The<ServerLink>().Available());
     }
     void FindNetwork() { server->Hook("down", R"({"seconds":0})"); }

@@ -82,7 +82,7 @@ TEST_F(Friends, AreAddedAndRemoved) {
     Wait(0.5f);
     EXPECT_FALSE(Shows("CONFIRMER ?")) << "a spinner replaces the text";
     Wait(1);
-    EXPECT_EQ(StateOf("Zola"), -1);
+    EXPECT_EQ(StateOf("Zola"), int(FriendState::Blocked)) << "who was removed can't ask again";
 
     auto* field = Windows::Top()->Object().FindDeep("Pseudo")->Get<InputField>();
     for (const auto& [typed, answer] : {std::pair{"   ", "Entre le pseudo de ton ami."},
