@@ -16,7 +16,7 @@ struct Kingdoms {
 /// Texts about the ten powers.
 struct PowerText {
     static std::string Title(Match::PowerId power);        // "Racines"; like the others, empty without a power
-    static std::string Description(Match::PowerId power);  // begins with the title and a colon
+    static std::string Description(Match::PowerId id);  // begins with the title and a colon
     static std::string Of(Match::PowerId power);           // description and price
 };
 

@@ -59,7 +59,7 @@ bool EssenceLedger::IsUseful(const MatchAction& action, const MatchSimulation& m
            match.GetPionOwner(action.fromPionId) == attackers;
 }
 
-static int PointsFor(int kind, bool finalRush) {
+int EssenceLedger::PointsFor(int kind, bool finalRush) {
     const int points = kind == MatchAction::Pass ? 30 : kind == MatchAction::Interception ? 25 : 40;
     return finalRush ? int(std::ceil(float(points) * 1.25f)) : points;
 }

@@ -29,6 +29,9 @@ public:
     static constexpr int CooldownTurns = 4;
     static constexpr int PassPrecision = 35;  // percent by which a shot strays less after its piece has received a pass
 
+    /// What a useful action earns.
+    static int PointsFor(int kind, bool finalRush);
+
     /// A useful action, and what it earned.
     struct CreditedAction {
         MatchAction action;

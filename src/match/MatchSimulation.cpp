@@ -234,10 +234,10 @@ bool MatchSimulation::Continues(const TurnResult& result, bool rattan) const {
 }
 
 void MatchSimulation::ContinueTurn(int rattanReceiver) {
-    constexpr float BonusShotTime = 8;
     if (rattanReceiver >= 0) {
         state.rattanBonusPion = rattanReceiver;
-        if (!finalPossessions.Active()) state.turnTimeRemaining = BonusShotTime;
+        if (!finalPossessions.Active())
+            state.turnTimeRemaining = float(PionPower::For(PowerId::RattanWeave).bonusSeconds);
     }
     if (Enter(MatchPhase::Aiming)) PassContinued(state.activeSlot);
 }

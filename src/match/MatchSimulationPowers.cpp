@@ -111,7 +111,7 @@ void MatchSimulation::Store(const PowerCommand& command) {
 void MatchSimulation::AgeLastingPowers() {
     if (state.turnIndex < restoredTurn) return;
     const int side = state.activeSlot, owner = MatchState::Opponent(side);  // only the opponent's turns count
-    if (state.moabiWalls[owner]) state.moabiWalls[owner]->remaining = 0;
+    if (state.moabiWalls[owner] && state.moabiWalls[owner]->remaining > 0) --state.moabiWalls[owner]->remaining;
     if (state.HasSanctuary(owner)) --state.sanctuaries[owner]->remaining;
     if (state.stoneOpponentTurnsLeft[owner] > 0) --state.stoneOpponentTurnsLeft[owner];
     for (auto& [pion, turns] : state.boundPions)
@@ -148,7 +148,7 @@ void MatchSimulation::RestoreStoneFields(const std::vector<StoneFieldSnapshot>& 
     for (const StoneFieldSnapshot& field : snapshots) {
         if (!Restorable(field, PowerId::StoneField) || !StoneFieldGeometry::Valid(field.command)) continue;
         state.stoneFields[field.owner] = field.command;
-        state.stoneOpponentTurnsLeft[field.owner] = std::clamp(field.remaining, 0, StoneFieldGeometry::OpponentTurns);
+        state.stoneOpponentTurnsLeft[field.owner] = std::clamp(field.remaining, 0, StoneFieldGeometry::OpponentTurns());
     }
 }
 
@@ -169,7 +169,8 @@ void MatchSimulation::RestoreMoabiWalls(const std::vector<MoabiWallSnapshot>& sn
     for (const MoabiWallSnapshot& wall : snapshots) {
         if (!Restorable(wall, PowerId::MoabiWall) || GetPionOwner(wall.command.pionId) != wall.owner) continue;
         state.moabiWalls[wall.owner] = wall;
-        state.moabiWalls[wall.owner]->remaining = wall.remaining > 0 ? 1 : 0;
+        state.moabiWalls[wall.owner]->remaining =
+            std::clamp(wall.remaining, 0, PionPower::For(PowerId::MoabiWall).turns);
     }
 }
 

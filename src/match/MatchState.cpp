@@ -51,8 +51,9 @@ int MatchState::BreakSanctuaryShields(int mask) {
 float MatchState::RatingFactor(int owner, int pionId) const {
     if (!IsValidSlot(owner)) return 1;
     float factor = 1;
-    if (HasSanctuary(owner) && sanctuaries[owner]->command.pionId != pionId) factor = 1.2f;
-    if (HasStoneField(Opponent(owner))) factor *= 0.8f;
+    if (HasSanctuary(owner) && sanctuaries[owner]->command.pionId != pionId)
+        factor = 1 + PionPower::For(PowerId::ForestSanctuary).Share();
+    if (HasStoneField(Opponent(owner))) factor *= 1 - PionPower::For(PowerId::StoneField).Share();
     return factor;
 }
 

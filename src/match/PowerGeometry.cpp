@@ -11,11 +11,11 @@
 namespace Vorlane::Match {
 
 float RockPrisonGeometry::OuterRadius(float pionRadius) {
-    return std::max(pionRadius, 0.05f) * DiameterMultiplier;
+    return std::max(pionRadius, 0.05f) * DiameterMultiplier();
 }
 
 float RockPrisonGeometry::InnerRadius(float prisonRadius) {
-    return prisonRadius * (1 - RockDepth / DiameterMultiplier);
+    return prisonRadius * (1 - RockDepth / DiameterMultiplier());
 }
 
 AiPoint RockPrisonGeometry::PushOutside(AiPoint position, AiPoint centre, float prisonRadius, float pieceRadius,
@@ -98,7 +98,7 @@ bool StoneFieldGeometry::Valid(const PowerCommand& c) {
 
 std::vector<AiPoint> StoneFieldGeometry::Centres(const PowerCommand& command, int remaining) {
     if (!Valid(command)) return {};
-    uint32_t state = uint32_t(command.stoneSeed) + (uint32_t(OpponentTurns) - uint32_t(remaining)) * 7919u;
+    uint32_t state = uint32_t(command.stoneSeed) + (uint32_t(OpponentTurns()) - uint32_t(remaining)) * 7919u;
     auto between = [&state](float least, float most) {
         state = state * 1664525u + 1013904223u;
         return least + float(state >> 8) / 16777216.0f * (most - least);

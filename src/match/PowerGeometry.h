@@ -14,10 +14,11 @@ namespace Vorlane::Match {
 
 /// A ring of rock around one piece, out of which every other piece is pushed.
 struct RockPrisonGeometry {
-    static constexpr float DiameterMultiplier = 2.89f;  // ring radius, in radii of the prisoner
-    static constexpr float RockDepth = 0.75f;           // depth of the ring's rocks, in the same unit
-    static constexpr float Clearance = 0.08f;           // gap between a pushed piece and anything else
+    static constexpr float RockDepth = 0.75f;  // depth of the ring's rocks, in radii of the prisoner
+    static constexpr float Clearance = 0.08f;  // gap between a pushed piece and anything else
 
+    /// Radius of the ring, in radii of the prisoner.
+    static float DiameterMultiplier() { return PionPower::For(PowerId::RockPrison).reach; }
     static float OuterRadius(float pionRadius);
     /// Radius of the free space between the rocks.
     static float InnerRadius(float prisonRadius);
@@ -37,12 +38,12 @@ struct RockPrisonGeometry {
 /// diameters of a piece; a wall is long across the pitch.
 struct StoneFieldGeometry {
     static constexpr int ObstacleCount = 4;
-    static constexpr int OpponentTurns = 4;
     static constexpr int RocksPerObstacle = 4;
     static constexpr float RockLength = 0.6666667f;
     static constexpr float WallLength = 2.6666667f;
     static constexpr float WallWidth = 0.55f;
 
+    static int OpponentTurns() { return PionPower::For(PowerId::StoneField).turns; }
     static bool Valid(const PowerCommand& command);
     /// The walls' centres while `remaining` turns are left; empty for a command that can't be built.
     static std::vector<AiPoint> Centres(const PowerCommand& command, int remaining);

@@ -10,19 +10,19 @@ using When = PowerTrigger;
 using At = PowerTarget;
 
 // To add a power, add a value to PowerId and a row here; the tests then name the picture, sound and texts that are
-// missing. Columns: id, word, action, trigger, target, charges, turns, magnitude, freeze, essence, dearer with turns,
-// rides on the shot
+// missing. Columns: id, word, action, trigger, target, turns, magnitude, reach, bonus seconds, freeze, essence, dearer
+// with turns, rides on the shot
 constexpr PionPower Table[] = {
-    {Roots, "Roots", Kind::None, When::OnEvent, At::Opponents, 1, 1, 0, 18, 6, true, false},
-    {Eruption, "Eruption", Kind::Shot, When::DuringShot, At::Ball, 2, 0, 60, 12, 5, true, false},
-    {RockPrison, "RockPrison", Kind::None, When::Instant, At::Opponents, 1, 2, 0, 18, 5, true, false},
-    {StoneField, "StoneField", Kind::None, When::Instant, At::Arena, 1, 4, 0, 18, 6, false, false},
-    {RockSphere, "RockSphere", Kind::Shot, When::DuringShot, At::Ball, 1, 0, 0, 12, 8, true, false},
-    {ForestSanctuary, "ForestSanctuary", Kind::None, When::Instant, At::Allies, 1, 2, 20, 18, 6, false, false},
-    {RattanWeave, "RattanWeave", Kind::Pass, When::DuringShot, At::Allies, 1, 0, 0, 12, 6, false, true},
-    {MoabiWall, "MoabiWall", Kind::None, When::OnEvent, At::Ball, 1, 1, 0, 12, 7, true, false},
-    {BambooBurst, "BambooBurst", Kind::None, When::Instant, At::Opponents, 1, 0, 0, 18, 5, false, false},
-    {FernVeil, "FernVeil", Kind::Shot, When::DuringShot, At::Self, 1, 0, 0, 12, 4, false, true},
+    {Roots, "Roots", Kind::None, When::OnEvent, At::Opponents, 1, 0, 0, 0, 18, 6, true, false},
+    {Eruption, "Eruption", Kind::Shot, When::DuringShot, At::Ball, 0, 60, 0, 0, 12, 5, true, false},
+    {RockPrison, "RockPrison", Kind::None, When::Instant, At::Opponents, 2, 0, 2.89f, 0, 18, 5, true, false},
+    {StoneField, "StoneField", Kind::None, When::Instant, At::Arena, 4, 20, 0, 0, 18, 6, false, false},
+    {RockSphere, "RockSphere", Kind::Shot, When::DuringShot, At::Ball, 0, 0, 0, 0, 12, 8, true, false},
+    {ForestSanctuary, "ForestSanctuary", Kind::None, When::Instant, At::Allies, 2, 20, 0, 0, 18, 6, false, false},
+    {RattanWeave, "RattanWeave", Kind::Pass, When::DuringShot, At::Allies, 0, 0, 0, 8, 12, 6, false, true},
+    {MoabiWall, "MoabiWall", Kind::None, When::OnEvent, At::Ball, 1, 0, 0, 0, 12, 7, true, false},
+    {BambooBurst, "BambooBurst", Kind::None, When::Instant, At::Opponents, 0, 0, 3.5f, 0, 18, 5, false, false},
+    {FernVeil, "FernVeil", Kind::Shot, When::DuringShot, At::Self, 0, 0, 0, 0, 12, 4, false, true},
 };
 
 }  // namespace

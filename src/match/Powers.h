@@ -17,16 +17,17 @@ enum class PowerTarget { Self, Allies, Opponents, Ball, Arena };
 enum class PowerActionKind { None, Shot, Pass };  // which of the caster's actions it changes
 enum class PowerRejection { None, WrongPhase, NotYourTurn, StaleTurn, UnknownPower, InvalidTarget };
 
-/// What a power is, whoever carries it.
+/// What a power is, whoever carries it. Rules, pitch, computer and the cards' texts all read these numbers.
 struct PionPower {
     PowerId id = PowerId::None;
     std::string_view word = "None";  // in tables, names of pictures and sounds, and statistics
     PowerActionKind actionKind = PowerActionKind::None;
     PowerTrigger trigger = PowerTrigger::Instant;
     PowerTarget target = PowerTarget::Self;
-    int charges = 0;
     int turns = 0;         // opponent turns that its effect lasts
-    int magnitude = 0;     // per cent
+    int magnitude = 0;     // per cent by which it changes the ball's speed or a team's ratings
+    float reach = 0;       // how far it reaches around a piece, in diameters of a piece
+    int bonusSeconds = 0;  // for an extra shot
     int freezeTenths = 0;  // tenths of a second that the match stops to show it
     int essence = 0;       // price with one or two turns, in units
     bool dearerWithTurns = false;
@@ -41,6 +42,7 @@ struct PionPower {
     int EssenceCost() const;
     int EnergyCost() const;
     float FreezeSeconds() const { return float(freezeTenths) / 10; }
+    float Share() const { return float(magnitude) / 100; }
 };
 
 /// Prices in essence units. Sides save up points, ten to a unit.

@@ -16,7 +16,7 @@ namespace {
 
 /// How far around its caster the bamboo reaches, and where it throws its targets.
 float Reach(const PionView& caster) {
-    return 3.5f * 2 * FlatRadius(caster.Bounds());
+    return PionPower::For(PowerId::BambooBurst).reach * 2 * FlatRadius(caster.Bounds());
 }
 
 struct Landing {

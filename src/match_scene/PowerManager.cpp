@@ -147,7 +147,7 @@ int PowerManager::WaitingCaster() const {
 
 float PowerManager::StrikeBoost(int pionId) const {
     const bool erupts = RidesOnShot(pionId) && shotPower.power == PowerId::Eruption;
-    return erupts ? 1 + float(PionPower::For(PowerId::Eruption).magnitude) / 100 : 1;
+    return erupts ? 1 + PionPower::For(PowerId::Eruption).Share() : 1;
 }
 
 // ---- Essence
@@ -248,6 +248,7 @@ Effect& PowerManager::AddEffect(const char* name, const PowerCommand& command) {
 
 void PowerManager::Show(const PowerCommand& command) {
     const bool own = match.IsPlayedHere(command.playerSlot);
+    const int change = PionPower::For(command.power).magnitude;
     switch (command.power) {
         case PowerId::RockSphere:
             if (match.arena->Ball()) match.arena->Ball()->ArmRockSphere(command);
@@ -256,12 +257,13 @@ void PowerManager::Show(const PowerCommand& command) {
         case PowerId::StoneField:
             RefreshStoneField();
             match.ActionFeedback(
-                own ? Texts::Get("Feedback_StoneField", "DOMAINE DE FUSSEP · ADVERSAIRES −20 %")
-                    : Texts::Get("Feedback_StoneFieldSuffered", "DOMAINE DE FUSSEP · TON ÉQUIPE −20 %"));
+                own ? Texts::Get("Feedback_StoneField", "DOMAINE DE FUSSEP · ADVERSAIRES −{0} %", {change})
+                    : Texts::Get("Feedback_StoneFieldSuffered", "DOMAINE DE FUSSEP · TON ÉQUIPE −{0} %", {change}));
             break;
         case PowerId::ForestSanctuary:
-            match.ActionFeedback(own ? Texts::Get("Feedback_Sanctuary", "SANCTUAIRE · COÉQUIPIERS +20 %")
-                                     : Texts::Get("Feedback_SanctuarySuffered", "SANCTUAIRE · ADVERSAIRES +20 %"));
+            match.ActionFeedback(
+                own ? Texts::Get("Feedback_Sanctuary", "SANCTUAIRE · COÉQUIPIERS +{0} %", {change})
+                    : Texts::Get("Feedback_SanctuarySuffered", "SANCTUAIRE · ADVERSAIRES +{0} %", {change}));
             break;
         case PowerId::RattanWeave:
         case PowerId::MoabiWall:

@@ -196,7 +196,7 @@ TEST_F(PowersOnPitch, StoneFieldScoresNoGoal) {
     AiPoint wall;
     while (wall.x < 8.25f || wall.z > 1.6f) {
         ++field.stoneSeed;
-        wall = StoneFieldGeometry::Centres(field, StoneFieldGeometry::OpponentTurns)[3];
+        wall = StoneFieldGeometry::Centres(field, StoneFieldGeometry::OpponentTurns())[3];
     }
     Begin(PowerId::StoneField);
     phone->PutBall({wall.x + 0.1f, 1});
@@ -215,7 +215,7 @@ TEST_F(PowersOnPitch, StonesOfAMistakenTurnHaveMovedNobody) {
     Begin(PowerId::StoneField);
     ASSERT_TRUE(Arm());
     const AiPoint wall =
-        StoneFieldGeometry::Centres(phone->State().stoneFields[0], StoneFieldGeometry::OpponentTurns)[0];
+        StoneFieldGeometry::Centres(phone->State().stoneFields[0], StoneFieldGeometry::OpponentTurns())[0];
     const Vec2 place{wall.x + 0.1f, wall.z};
     phone->Put(Victim, place);
     phone->GiveTurnTo(1);
@@ -259,7 +259,7 @@ TEST_F(PowersOnPitch, RockPrisonKeepsItsPrisoner) {
         MatchState& state = phone->Rules().State();
         state.stoneFields[0] = {
             .power = PowerId::StoneField, .stoneSeed = seed, .stoneHalfX = 10, .stoneHalfZ = 6, .stoneDiameter = 1.2f};
-        state.stoneOpponentTurnsLeft[0] = StoneFieldGeometry::OpponentTurns;
+        state.stoneOpponentTurnsLeft[0] = StoneFieldGeometry::OpponentTurns();
         phone->GiveTurnTo(1);
         EXPECT_EQ(phone->At(Victim), cell) << seed;
         phone->Shoot(Victim, Ahead, 1);

@@ -101,7 +101,7 @@ public:
     /// The walls rise under the ball and under a piece.
     void RaiseStones() {
         UsePower();
-        const auto walls = StoneFieldGeometry::Centres(Of(0).State().stoneFields[0], StoneFieldGeometry::OpponentTurns);
+        const auto walls = StoneFieldGeometry::Centres(Of(0).State().stoneFields[0], StoneFieldGeometry::OpponentTurns());
         Place(-1, {walls[0].x + 0.1f, walls[0].z});
         Place(9, {walls[3].x - 0.1f, walls[3].z});
         TouchNothing();

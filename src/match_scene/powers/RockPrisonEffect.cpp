@@ -18,7 +18,7 @@ static float Stagger(int rock) {
 
 void RockPrisonEffect::Build(MatchRunner& owner, const PowerCommand& command) {
     runner = owner;
-    pionRadius = command.prisonRadius / RockPrisonGeometry::DiameterMultiplier;
+    pionRadius = command.prisonRadius / RockPrisonGeometry::DiameterMultiplier();
     Object().SetPosition({command.prisonX, command.prisonY, command.prisonZ});
     for (int k = 0; k < RockCount; ++k)
         AddRock(k, command.prisonRadius - RockPrisonGeometry::RockDepth / 2 * pionRadius);
