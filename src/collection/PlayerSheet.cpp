@@ -216,6 +216,7 @@ void PlayerSheet::AddSquadAction() {
     auto& button = GameUi::Button(
         *this, "Action équipe",
         {.text = caption, .size = 44, .tone = can ? Tone::Teal : Tone::Dark, .place = Share(0.31f, 0, 0.65f, 0.155f)});
+    button.AddSibling<DeliberateTaps>();
     button.SetInteractable(can);
     button.Clicked.Add(this, &PlayerSheet::ActOnSquad);
 }

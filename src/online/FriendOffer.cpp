@@ -4,6 +4,7 @@
 
 #include "base/Texts.h"
 #include "engine/World.h"
+#include "engine/ui/QuickTaps.h"
 #include "match_hud/MatchEndScreen.h"
 #include "player/FriendsService.h"
 #include "ui/GameUi.h"
@@ -15,6 +16,7 @@ void FriendOffer::Add(Match::Runtime::MatchEndScreen& screen, const OnlinePlayer
     auto& offer = screen.AddSibling<FriendOffer>();
     offer.userId = opponent.user_id;
     offer.button = screen.AddOffer("Bouton Ajouter ami");
+    offer.button->AddSibling<DeliberateTaps>();
     offer.button->Clicked.Add(&offer, &FriendOffer::SendRequest);
     The<FriendsService>().Changed.Add(&offer, &FriendOffer::UpdateButton);
     offer.LoadFriends();

@@ -237,6 +237,10 @@ TEST_F(UiTest, DeliberateControlsWaitUntilTheFingersHaveRested) {
     appear();
     InputSource::Touch(2, TouchPhase::Began, Centre + Vec2(300, 0));
     EXPECT_EQ(tapsAfter({48}), 1) << "a thumb that lies still on the screen is no tap";
+    text.SetText("EN COURS…"), Frames(18), text.SetText("CONFIRMER ?");
+    EXPECT_EQ(tapsAfter({30}), 1) << "it has only waited for the server";
+    appear();
+    EXPECT_EQ(tapsAfter({36, 36, 36, 36, 36, 36, 36, 36, 36, 36}), 10) << "whoever still taps means it";
 }
 
 TEST_F(UiTest, TouchesCountFromWhenTheFingerCameDown) {

@@ -14,6 +14,8 @@ namespace {
 // In seconds.
 constexpr float TimeToSee = 0.35f;  // longer than the time between two quick taps
 constexpr float Rest = 0.7f;        // longer than between the taps of somebody who hurries an animation
+constexpr float Answer = 1;         // a button that is back so soon after its press has only waited for the server
+constexpr float LongSeen = 6;       // whoever still taps a button then means it
 
 /// Allows for small movements: buttons pulse, and windows open with an animation.
 Area WithMargin(Area area) {
@@ -133,15 +135,19 @@ bool UiWorld::State::WasMeant(const SceneObject* hit, Vec2 pixel, float at) {
 // --- controls for deliberate taps ---
 
 bool UiWorld::State::FingersRested(const StandingControl& control, float at) const {
-    return control.rested ||
+    return control.rested || at - control.since >= LongSeen ||
            at - std::max({control.since, lastTouch, World::Current().Internals().input.backPressedAt}) >= Rest;
 }
 
+/// Whether a control still stands in the same place and does the same.
+static bool StillStands(const StandingControl& known, const TouchSnapshot::Target& target) {
+    const bool same = known.target.object == target.object || known.target.identity == target.identity;
+    return same && known.target.textHash == target.textHash && target.area.Contains(known.target.area.Centre());
+}
+
 StandingControl* UiWorld::State::FindStanding(const TouchSnapshot::Target& target) {
-    const auto found = std::ranges::find_if(standing, [&](const StandingControl& known) {
-        const bool same = known.target.object == target.object || known.target.identity == target.identity;
-        return same && known.target.textHash == target.textHash && target.area.Contains(known.target.area.Centre());
-    });
+    const auto found =
+        std::ranges::find_if(standing, [&](const StandingControl& known) { return StillStands(known, target); });
     return found == standing.end() ? nullptr : &*found;
 }
 
@@ -164,7 +170,8 @@ void UiWorld::State::ListStanding(float now) {
         const TouchSnapshot::Target target = Describe(item);
         if (!target.enabled || IsCovered(target)) continue;
         const StandingControl* known = FindStanding(target);
-        standingNow.push_back(known ? *known : StandingControl{target, now});
+        const bool isBack = now - lastPressed.since < Answer && StillStands(lastPressed, target);
+        standingNow.push_back(known ? *known : StandingControl{target, isBack ? lastPressed.since : now});
         standingNow.back().target.object = target.object;
     }
     std::swap(standing, standingNow);
@@ -193,7 +200,11 @@ bool UiWorld::State::WasTapped(const UiItem& control, float since) const {
 
 void UiWorld::State::RecordTap(const SceneObject& control, float at) {
     std::erase_if(taps, [&](const Tap& tap) { return tap.at <= at - TimeToSee; });
-    std::erase_if(standing, [&](const StandingControl& known) { return known.target.object == control.Id(); });
+    const auto pressed = std::ranges::find(standing, control.Id(), [](auto& known) { return known.target.object; });
+    if (pressed != standing.end()) {
+        lastPressed = {pressed->target, at};
+        standing.erase(pressed);
+    }
     const UiItem* item = FindItem(control.Id());
     if (item && item->selectable && !control.Get<QuickTaps>())
         taps.push_back({control.Id(), Describe(*item).identity, at});
