@@ -101,7 +101,7 @@ std::string Device::Language() {
 }
 
 const char* Device::Version() {
-    return "1.0.0";
+    return VORLANE_VERSION;  // from CMakeLists.txt
 }
 
 namespace {
