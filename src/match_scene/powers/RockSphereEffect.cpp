@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include <glm/gtx/quaternion.hpp>
-
 #include "engine/Renderers.h"
 #include "engine/Time.h"
 #include "match/GoalShotAssist.h"
@@ -220,7 +218,7 @@ void RockSphereEffect::AddPlates(float radius) {
         const Vec3 direction{out * std::cos(around), up, out * std::sin(around)};
         SceneObject& plate = shell->AddChild("Plaque de roche");
         plate.SetLocalPosition(0.88f * radius * direction);
-        plate.SetLocalRotation(glm::rotation(Up, direction));
+        plate.SetLocalRotation(Quat(Up, direction));
         plate.SetLocalScale(radius * Vec3{0.86f, 0.32f, 0.86f});
         plate.Add<MeshRenderer>(CartoonEffects::RockMesh(), material)
             .Properties()
