@@ -30,6 +30,7 @@ OnlinePlay::OnlinePlay() : live(The<LiveMatch>()) {
     channel.OnDisconnected.Add(this, &OnlinePlay::HandleDisconnect);
     The<BackendSession>().AccountChanging.Add(this, [this] {
         CancelAttempt();
+        refusedElsewhere = never;
         Enter(State::Idle);
     });
 }
@@ -50,7 +51,8 @@ Outcome OnlinePlay::RefuseToBegin() {
 
 int OnlinePlay::Begin(Attempt next) {
     CancelAttempt();
-    endsOtherMatch = std::exchange(playsElsewhere, false);
+    constexpr float remembered = 20;  // seconds: later, the other phone may be in another match
+    endsOtherMatch = Time::SinceStart() - std::exchange(refusedElsewhere, never) < remembered;
     opensWindow = next.opensWindow;
     tournament = std::move(next.tournament);
     friendId = std::move(next.friendId);
@@ -202,7 +204,7 @@ Task<Outcome> OnlinePlay::JoinMatchOf(int attempt, Reply<MatchReply> reply) {
     if (outcome) outcome = co_await Join(attempt, reply->match_id);
     if (attempt != currentAttempt) co_return superseded;
     if (outcome) co_return outcome;
-    playsElsewhere = outcome.code == PlaysElsewhere;
+    if (outcome.code == PlaysElsewhere) refusedElsewhere = Time::SinceStart();
     The<VersionCheck>().DemandsUpdate(outcome.code);
     LogWarning("[OnlineMatchSession] Match refusé par le serveur : " + outcome.code);
     Fail();

@@ -148,9 +148,10 @@ private:
     int currentAttempt = 0;
     int rejoining = 0;  // the attempt that is returning to its match after a disconnect
     bool opensWindow = false, resumed = false;
-    bool playsElsewhere = false;  // the last attempt failed because another phone of the player is in a match
-    bool endsOtherMatch = false;  // the player tried again after that: the server may end the other match
-    bool leftGame = false;        // during this search: the phone may have slept, and lost its connection
+    static constexpr double never = -1e9;
+    double refusedElsewhere = never;  // when an attempt failed because another phone of the player is in a match
+    bool endsOtherMatch = false;      // the player tried again at once: the server may end the other match
+    bool leftGame = false;            // during this search: the phone may have slept, and lost its connection
     std::string tournament, friendId, friendName, failure;
 
     double searchBegan = 0;                    // with the first ticket

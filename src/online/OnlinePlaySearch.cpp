@@ -108,7 +108,7 @@ Task<Outcome> OnlinePlay::PlaceTicket(int attempt, int ratingWindow) {
         co_return {};
     }
     The<VersionCheck>().DemandsUpdate(outcome.code);
-    playsElsewhere = outcome.code == PlaysElsewhere;
+    if (outcome.code == PlaysElsewhere) refusedElsewhere = Time::SinceStart();
     LogWarning("[OnlineMatchSession] Recherche impossible : " + outcome.code);
     co_return outcome;
 }

@@ -242,6 +242,11 @@ TEST_F(OnlinePlays, WarnOfAMatchOnAnotherPhone) {
     EXPECT_EQ(play.Now(), State::Failed);
     EXPECT_NE(play.Failure().find("autre téléphone"), std::string::npos);
 
+    Pass(21);
+    Search();
+    EXPECT_FALSE(Sent<LiveSearch>("search").abandons) << "the other phone may be in a later match now";
+    Reply("search", R"("ok":false,"error":"match_elsewhere")");
+
     Search();
     EXPECT_TRUE(Sent<LiveSearch>("search").abandons);
     PlaceTicket();
