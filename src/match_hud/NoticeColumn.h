@@ -1,6 +1,6 @@
 #pragma once
 #include <array>
-#include <optional>
+#include <vector>
 
 #include "engine/ui/Ui.h"
 
@@ -8,8 +8,8 @@ namespace Vorlane::Match::Runtime {
 
 class MatchRunner;
 
-/// Stacks the match's notices under the scoreboard, so that none covers another. They move off a ball that lies there,
-/// and turn translucent while the player holds a piece.
+/// Stacks the match's notices under the scoreboard, so that none covers another. They move off the ball and the pieces
+/// of the side to play, and turn translucent while the player holds a piece.
 class NoticeColumn : public Component {
 public:
     /// Parent for notices; place each with Row(). Hidden notices take no space.
@@ -27,8 +27,8 @@ private:
     void OnStarted() override;
     void OnFrame() override;
     void OnLateFrame() override;
-    std::optional<Vec2> BallPlace() const;
-    Vec2 OffBall(Vec2 size, float top) const;
+    void FindWhatToShow();
+    Vec2 ClearPlace(Vec2 size, float top) const;
 
     Ref<MatchRunner> runner;
     Ref<CanvasGroup> group;
@@ -37,7 +37,12 @@ private:
         float reach = 0, down = 0;
     };
     std::array<Space, 2> reserved;
-    std::optional<Vec2> ball;  // where it came to rest, from the middle of the column's upper edge
+    struct Thing {  // on the pitch, to be kept visible
+        Vec2 place;   // from the middle of the column's upper edge
+        float space;  // around its centre
+        bool IsCovered(Vec2 size, Vec2 notice) const;
+    };
+    std::vector<Thing> toShow;  // from top to bottom, as they came to rest
 };
 
 }  // namespace Vorlane::Match::Runtime

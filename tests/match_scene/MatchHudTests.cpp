@@ -8,6 +8,7 @@
 #include "match_hud/GoalAnnouncement.h"
 #include "match_hud/MatchActionHud.h"
 #include "match_hud/MatchHudView.h"
+#include "match_hud/NoticeColumn.h"
 #include "match_hud/TeamBadges.h"
 #include "match_hud/TurnHud.h"
 #include "match_hud/TurnTimerBars.h"
@@ -327,6 +328,38 @@ TEST(TurnNotice, WarnsOfATouchOnThePitchWhileTheOpponentAims) {
 }
 
 // ---- Fouls and essence
+
+TEST(Notices, MoveOffTheBallAndThePieceThatWouldPlayIt) {
+    Phone phone;
+    World::Use here(phone.world);
+    phone.StartPlay();
+    phone.ClearPitch({2});
+    SceneObject& eye = Scenes::NewObject("Caméra");
+    eye.SetPosition({0, 12, 0});
+    eye.SetRotation(Euler(90, 0, 0));
+    const Camera& camera = eye.Add<Camera>();
+    const Rect& notice = Ui::Group(NoticeColumn::Here(), "Avis large", NoticeColumn::Row({1200, 60}));
+    phone.Step();
+    const auto covered = [&] {
+        const auto corners = notice.Corners();
+        return Area{corners[0].x, corners[0].y, corners[2].x - corners[0].x, corners[2].y - corners[0].y};
+    };
+    const auto onGround = [&](Vec2 pixel) {
+        const Camera::Ray ray = camera.ScreenRay(pixel);
+        const Vec3 place = ray.origin - ray.direction * (ray.origin.y / ray.direction.y);
+        return Vec2(place.x, place.z);
+    };
+    const Area rest = covered();
+    phone.PutBall(onGround(rest.Centre()));
+    phone.Put(2, onGround(rest.Centre() + Vec2(0.3f * rest.Size().x, -1.5f * rest.Size().y)));  // under the ball
+    phone.GiveTurnTo(0);
+    phone.Run(0.5f);
+    for (const int id : {-1, 2}) {
+        const Vec2 place = phone.At(id);
+        EXPECT_FALSE(covered().Contains(Vec2(camera.WorldToScreen({place.x, 0, place.y})))) << id;
+    }
+    EXPECT_GT(covered().YMax(), 0.5f * rest.y) << "no further down than needed";
+}
 
 TEST(FoulNotice, StartsAgainWithEveryFoul) {
     Phone phone;
