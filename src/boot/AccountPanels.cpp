@@ -158,6 +158,8 @@ void LoginPanel::Continue(AccountResult result) {
     const bool sessionEnded = !The<BackendSession>().IsLoggedIn() && !The<DataManager>().HasClub();
     if (result == AccountResult::Success)
         ContinueWithAccount();
+    else if (result == AccountResult::SaveUnavailable)
+        Scenes::Load("SceneLogo");  // reads the profile as at a start, and offers to retry
     else if (sessionEnded)
         ReturnToChoice();
     else
@@ -213,7 +215,6 @@ Task<> UnknownGooglePanel::Begin() {
 
 void ForgotPanel::OnCreated() {
     Rect& form = AddCard(Texts::Get("Start_Forgot_Title", "MOT DE PASSE OUBLIÉ"), {1180, 800});
-    card = *form.ParentRect();
     AddRequestStep(form);
     AddConfirmStep(form);
     AddMessage(form).GetRect().Set({{0, 0}, {1, 0}, {0.5f, 0}, {0, 10}, {0, 84}});
@@ -229,6 +230,8 @@ void ForgotPanel::AddRequestStep(Rect& form) {
     email->Submitted.Add(this, &ForgotPanel::SendCode);
     AddAction(*requestStep, "forgotSendButton", Texts::Get("Start_Forgot_Send", "ENVOYER LE CODE"))
         .Clicked.Add(this, &ForgotPanel::SendCode);
+    AddLink(*requestStep, "Lien code", Texts::Get("Start_Forgot_HaveCode", "J'AI DÉJÀ UN CODE"))
+        .Clicked.Add(this, &ForgotPanel::EnterCode);
 }
 
 void ForgotPanel::AddConfirmStep(Rect& form) {
@@ -257,7 +260,13 @@ void ForgotPanel::GoBack() {
 void ForgotPanel::ShowStep(bool confirm) {
     requestStep->Object().SetActive(!confirm);
     confirmStep->Object().SetActive(confirm);
-    card->SetHeight(confirm ? 800 : 690);
+}
+
+/// For players who left this page, or whose game was killed, while they read the e-mail. A new code would replace it.
+void ForgotPanel::EnterCode() {
+    if (!IsEmail(Trim(email->Text()))) return ShowMessage(AccountService::MessageFor(AccountResult::InvalidEmail));
+    ShowStep(true);
+    ShowMessage("");
 }
 
 Task<> ForgotPanel::SendCode() {

@@ -61,10 +61,11 @@ private:
     void AddRequestStep(Rect& form);
     void AddConfirmStep(Rect& form);
     void ShowStep(bool confirm);
+    void EnterCode();
     Task<> SendCode();
     Task<> ConfirmReset();
 
-    Ref<Rect> card, requestStep, confirmStep;
+    Ref<Rect> requestStep, confirmStep;
     Ref<InputField> email, code, newPassword;
 };
 

@@ -38,6 +38,7 @@ AccountResult FromError(const std::string& code) {
         {"invalid_email", AccountResult::InvalidEmail},
         {"invalid_token", AccountResult::GoogleUnavailable},
         {"unknown_identity", AccountResult::GoogleUnknown},
+        {"other_google", AccountResult::OtherGoogle},
     };
     if (const auto found = known.find(code); found != known.end()) return found->second;
     LogWarning("[AccountService] Erreur serveur : " + code);
@@ -65,7 +66,8 @@ Task<AccountResult> Link(std::string procedure, Identity identity, AccountResult
 }
 
 /// Sends a login and switches the whole game to the account that it opens, with a new credential: if the answer is
-/// lost, the old one still opens the present account.
+/// lost, the old one still opens the present account. The new account is remembered before its profile is read: the
+/// previous one has already left this phone.
 template <class Request>
 Task<AccountResult> LogIn(std::string procedure, Request request) {
     const std::string credential = request.device_id = SaveData::NewDeviceCredential();
@@ -74,11 +76,11 @@ Task<AccountResult> LogIn(std::string procedure, Request request) {
     if (login->linked) co_return AccountResult::GoogleLinked;
     auto& session = The<BackendSession>();
     if (!session.AdoptSession({login->token, login->refresh_token}, credential)) co_return AccountResult::Error;
+    if (!session.RememberCurrentAccount()) co_return AccountResult::Error;
     const int accountChanges = session.AccountChanges();
     const Outcome loaded = co_await The<DataManager>().InitLocalAndCloud();
     if (session.AccountChanges() != accountChanges) co_return AccountResult::Network;
-    if (!loaded) co_return AccountResult::SaveUnavailable;
-    co_return session.RememberCurrentAccount() ? AccountResult::Success : AccountResult::Error;
+    co_return loaded ? AccountResult::Success : AccountResult::SaveUnavailable;
 }
 
 AccountResult FromGoogle(const GoogleSignIn::Result& identity) {
@@ -253,6 +255,9 @@ std::string AccountService::MessageFor(AccountResult result) {
             return Texts::Get("Auth_ERR_GOOGLE", "La connexion Google n'est pas disponible sur cet appareil.");
         case AccountResult::GoogleUnknown:
             return Texts::Get("Auth_ERR_GOOGLE_UNKNOWN", "Aucun compte n'utilise ce compte Google.");
+        case AccountResult::OtherGoogle:
+            return Texts::Get("Secure_ERR_OTHER_GOOGLE",
+                              "Ce n'est pas le compte Google associé à ton compte. Choisis le bon.");
         case AccountResult::EmailInUse:
             return Texts::Get("Secure_ERR_EMAIL_USED", "Cet email est déjà utilisé par un autre compte.");
         case AccountResult::GoogleInUse:

@@ -19,10 +19,11 @@ enum class AccountResult {
     GoogleCancelled,  // by the player: no message
     GoogleUnavailable,
     GoogleUnknown,  // no account uses this identity
+    OtherGoogle,    // not the identity that secures the present account
     EmailInUse,
     GoogleInUse,
     InvalidEmail,
-    SaveUnavailable,
+    SaveUnavailable,  // logged in, but the profile couldn't be read yet
     Network,
     Error
 };

@@ -97,7 +97,7 @@ AccountInfo LinkEmail(Caller& caller, const EmailLink& link) {
     if (!account.email.empty())
         CheckOwner(caller, link.password);
     else if (!account.user.google_id.empty() && CheckGoogleToken(caller, link.id_token).id != account.user.google_id)
-        throw Refusal{"invalid_token", 401};
+        throw Refusal{"other_google"};
     const Attempts::Limits limits{{"taken e-mails of " + caller.account, TakenEmails},
                                   {"taken e-mails from " + caller.address, TakenEmailsOfAddress}};
     caller.RefuseWhenLocked(limits);

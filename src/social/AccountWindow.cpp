@@ -17,7 +17,12 @@ constexpr float FirstRow = 120, FieldHeight = 104, FieldPitch = 122, ButtonHeigh
 
 void AddLinked(Rect& column, std::string text) {
     GameUi::Text(GameUi::Hollow(column, "Fait", FromTop(FirstRow, FieldHeight)), "Texte",
-                 {.text = std::move(text), .size = 40, .place = Fill(40, 8, 40, 8), .color = GameUi::Positive});
+                 {.text = std::move(text),
+                  .size = 40,
+                  .smallest = 24,
+                  .place = Fill(40, 8, 40, 8),
+                  .color = GameUi::Positive,
+                  .ellipsis = true});
 }
 
 std::pair<std::string, bool> StateOf(const AvatarService& account) {

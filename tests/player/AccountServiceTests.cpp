@@ -199,8 +199,13 @@ TEST_F(Accounts, OpenByGoogle) {
     EXPECT_EQ(Finish(AccountService::LinkGoogle()), GoogleInUse);
     Break("storage_read", "429", 1);
     EXPECT_EQ(Finish(AccountService::LoginWithGoogle()), SaveUnavailable);
-    EXPECT_EQ(Finish(AccountService::LoginWithGoogle()), Success);
-    EXPECT_EQ(session.UserId(), ada);
+
+    World nextStart;  // opens Ada's account: the phone has already forgotten Bob's
+    const World::Use there(nextStart);
+    Backend::Use(transport);
+    EXPECT_TRUE(FinishOn(nextStart, The<BackendSession>().ConnectWithDevice(false)));
+    EXPECT_EQ(The<BackendSession>().UserId(), ada);
+    EXPECT_TRUE(FinishOn(nextStart, The<DataManager>().InitLocalAndCloud()));
     EXPECT_EQ(The<DataManager>().ProfilActu()->nickname, "Ada");
 }
 
@@ -209,7 +214,7 @@ TEST_F(Accounts, ThatOnlyGoogleSecuresNeedItForTheirFirstEmailAddress) {
     AnswerGoogle({GoogleSignIn::Status::Success, "google:ada"});
     EXPECT_EQ(Finish(AccountService::LinkGoogle()), Success);
     AnswerGoogle({GoogleSignIn::Status::Success, "google:thief"});
-    EXPECT_EQ(Finish(AccountService::LinkEmail("thief@home.org", "long enough")), GoogleUnavailable);
+    EXPECT_EQ(Finish(AccountService::LinkEmail("thief@home.org", "long enough")), OtherGoogle);
     AnswerGoogle({GoogleSignIn::Status::Success, "google:ada"});
     EXPECT_EQ(Finish(AccountService::LinkEmail("ada@hmoe.org", "long enough")), Success);
     EXPECT_EQ(Finish(AccountService::LinkEmail("ada@home.org", "another one")), InvalidCredentials);
