@@ -72,8 +72,8 @@ Vec2 NoticeColumn::ClearPlace(Vec2 size, float top) const {
         const float reach = size.x / 2 + thing.space;
         const Vec2 aside{thing.place.x - std::copysign(reach, thing.place.x), place.y};
         const bool fits = std::abs(aside.x) + size.x / 2 + Corner <= Get<Rect>()->Size().x / 2;
-        if (fits && std::ranges::none_of(toShow, [&](const Thing& other) { return other.IsCovered(size, aside); }))
-            return aside;
+        const auto isCovered = [&](const Thing& other) { return &other != &thing && other.IsCovered(size, aside); };
+        if (fits && std::ranges::none_of(toShow, isCovered)) return aside;
         place.y = thing.place.y - thing.space;
     }
     return place;

@@ -1,4 +1,4 @@
-// Where an aimed shot would lead: up to the first piece or the ball, and once off a wall.
+// Where an aimed shot would lead: up to the first piece, the ball or a corner, and once off a straight wall.
 
 #include <algorithm>
 #include <cmath>
@@ -7,6 +7,7 @@
 #include "match_scene/AimVisual.h"
 #include "match_scene/BallView.h"
 #include "match_scene/PionView.h"
+#include "match_scene/PitchModel.h"
 #include "match_scene/PitchQueries.h"
 #include "match_scene/VorlPhysics.h"
 #include "match_scene/looks/FeedbackMaterial.h"
@@ -58,6 +59,7 @@ void AimVisual::Trace(const PionView& pion, Vec3 velocity, float length, bool ve
     const float run = hit ? hit->distance : length;
     path = {Rim(pion, ahead * run), from + ahead * run + AboveGround};
     if (!hit || StopsHere(*hit->collider)) return;
+    if (PitchModel::IsInCorner(path.back())) return;  // it may touch two of the corner's short walls at once
 
     const float braked = 2 * pion.EffectiveDeceleration() * run;
     const float atWall = std::sqrt(std::max(0.0f, glm::dot(velocity, velocity) - braked));

@@ -89,4 +89,8 @@ void PitchModel::Build(Scene& scene) {
     for (int slot : {0, 1}) AddGoal(scene, slot);
 }
 
+bool PitchModel::IsInCorner(Vec3 place) {
+    return std::abs(place.x) > Pitch::HalfLength - CornerRadius && std::abs(place.z) > Pitch::HalfWidth - CornerRadius;
+}
+
 }  // namespace Vorlane::Match::Runtime

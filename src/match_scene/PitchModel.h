@@ -13,6 +13,8 @@ struct PitchModel {
     static constexpr float PostRadius = 0.08f, BarHeight = 0.95f, BackBarHeight = 0.6f;
 
     static void Build(Scene& scene);
+    /// Whether the wall nearest to `place` is a round corner.
+    static bool IsInCorner(Vec3 place);
 };
 
 }  // namespace Vorlane::Match::Runtime

@@ -412,6 +412,25 @@ TEST_F(AimedShot, FollowsItsLineOffAWall) {
     }
 }
 
+TEST_F(AimedShot, ReachesTheEndOfItsLineInARoundCorner) {
+    phone.ClearPitch({2});
+    phone.PutBall({-6, 0});
+    for (auto [from, direction] : {std::pair{Vec2{7.2f, 4.2f}, Vec2{0.67f, 0.74f}},
+                                   {{7.16f, 4.11f}, {0.88f, 0.47f}},
+                                   {{6.12f, 1.9f}, {0.54f, 0.84f}}}) {
+        phone.GiveTurnTo(0);
+        phone.Put(2, from);
+        const Vec2 end = Line(direction, 0.8f).back();
+        ASSERT_TRUE(phone.Shoot(2, direction, 0.8f));
+        float nearest = 100;
+        while (Resolving()) {
+            phone.Step();
+            nearest = std::min(nearest, Length(phone.At(2) - end));
+        }
+        EXPECT_LT(nearest, 0.3f) << from.x;
+    }
+}
+
 TEST_F(AimedShot, StopsAtAnOpponentWhomItWouldGraze) {
     for (auto [beside, fouls] : {std::pair{1.21f, false}, {1.17f, true}}) {
         phone.GiveTurnTo(0);
