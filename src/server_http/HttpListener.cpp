@@ -50,6 +50,7 @@ struct Shared {
     FairWorkers workers{64, {2, 20, 0.05, 0.5}, {8, 5000, 0.5, 5}};  // most threads wait for the same disk sync
     FairWorkers hashWorkers{16, {1, 5, 0.01, 1}, {4, 100, 0.2, 6}};  // a hash takes a tenth of a second
     FairWorkers googleWorkers{16, {1, 5, 0.05, 0.5}, {8, 100, 0.2, 6}};
+    FairWorkers liveReaders{2, {1, 5, 0.02, 0.2}, {8, 5000, 0.5, 5}};  // live messages never wait for the disk
 
     FairWorkers& WorkersFor(const HttpRequest& request) {
         if (HttpHandler::AsksGoogle(request)) return googleWorkers;
@@ -163,8 +164,9 @@ private:
         if (request.target() != "/v1/live" || (hooks && hooks->IsDown())) co_return;
         const std::string address = peer.AddressFor(request);
         if (peer.isProxy && !(peer.permit = shared.connections.Take(address))) co_return;
-        auto session = std::make_shared<LiveSession<Stream>>(std::move(stream), shared.handler, shared.workers,
-                                                             shared.handler.SenderOf(request, address));
+        auto session =
+            std::make_shared<LiveSession<Stream>>(std::move(stream), shared.handler, shared.workers, shared.liveReaders,
+                                                  shared.handler.SenderOf(request, address));
         co_await session->Run(std::move(request));
     }
 
@@ -204,7 +206,7 @@ struct HttpListener::Network {
     ~Network() {
         io.stop();
         for (std::thread& thread : threads) thread.join();
-        for (FairWorkers* workers : {&shared.workers, &shared.hashWorkers, &shared.googleWorkers})
+        for (FairWorkers* workers : {&shared.workers, &shared.hashWorkers, &shared.googleWorkers, &shared.liveReaders})
             workers->threads.join();
     }
 

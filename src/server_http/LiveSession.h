@@ -12,10 +12,11 @@ namespace Vorlane {
 template <class Stream>
 class LiveSession : public std::enable_shared_from_this<LiveSession<Stream>> {
 public:
-    LiveSession(Stream stream, HttpHandler& handler, FairWorkers& workers, Sender sender)
+    LiveSession(Stream stream, HttpHandler& handler, FairWorkers& workers, FairWorkers& readers, Sender sender)
         : socket(std::move(stream)),
           handler(handler),
           workers(workers),
+          readers(readers),
           sender(std::move(sender)),
           wake(socket.get_executor()),
           messages(40, 120, handler.server.SteadyClock()),
@@ -49,7 +50,7 @@ public:
     }
 
 private:
-    static constexpr size_t LongestMessage = 256 << 10, LongestQueue = 1 << 20;      // bytes
+    static constexpr size_t LongestMessage = 16 << 10, LongestQueue = 1 << 20;       // bytes
     static constexpr double PingInterval = 15, PongTimeout = 10, CloseTimeout = 10;  // seconds
 
     Awaitable<bool> Open(std::string token) {
@@ -100,8 +101,9 @@ private:
                 if (!flood.Take(now)) co_return;
                 if (!messages.Take(now)) continue;
             }
-            const auto job = handler.server.ReadLive(channel, beast::buffers_to_string(buffer.data()));
-            if (job && !co_await workers.Run(sender, [&] { return job(), true; })) co_return;
+            const auto job = co_await readers.Run(
+                sender, [&] { return handler.server.ReadLive(channel, beast::buffers_to_string(buffer.data())); });
+            if (!job || (*job && !co_await workers.Run(sender, [&] { return (*job)(), true; }))) co_return;
         }
     }
 
@@ -169,7 +171,7 @@ private:
 
     beast::websocket::stream<Stream> socket;
     HttpHandler& handler;
-    FairWorkers& workers;
+    FairWorkers &workers, &readers;
     const Sender sender;
     asio::steady_timer wake;
     std::deque<std::string> queue;  // texts to send
