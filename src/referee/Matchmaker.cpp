@@ -51,6 +51,7 @@ bool Counts(const Ticket& one, const Ticket& other) {
 }
 
 bool MayMeet(const Ticket& a, const Ticket& b) {
+    if (a.onlyComputer || b.onlyComputer) return false;
     return a.protocol == b.protocol && a.account != b.account && Accepts(a, b) && Accepts(b, a) && Counts(a, b) &&
            Counts(b, a);
 }

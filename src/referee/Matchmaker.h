@@ -32,6 +32,7 @@ public:
         SearchQuery query;
         double since = 0;
         std::vector<std::string> usedUp;  // accounts with whom another match today doesn't count
+        bool onlyComputer = false;        // finds nobody, so that the phone asks for a computer opponent
 
         std::string_view TournamentId() const { return tournament ? std::string_view(tournament->id) : ""; }
     };

@@ -28,6 +28,11 @@ OnlineEndMessage FinalResult::EndMessage() const {
             .forfeit_slot = forfeitSlot};
 }
 
+bool FinalResult::GivenUpAtOnce() const {
+    constexpr int FirstSeriousTurn = 4;
+    return forfeitSlot >= 0 && std::min(turns, shots[0] + shots[1] + 1) < FirstSeriousTurn;
+}
+
 Referee::Referee(MatchTerms matchTerms, double now, Phones bothPhones)
     : terms(std::move(matchTerms)),
       phones{[this, send = std::move(bothPhones.send)](int slot, OnlineOp op, const std::string& body) {
@@ -93,7 +98,7 @@ void Referee::Step(double time) {
     now = time;
     switch (stage) {
         case Stage::Loading:
-            if (now - stageBegan >= MatchTimes::Loading) Cancel("opponent_missing");
+            if (now - stageBegan >= MatchTimes::Loading) Cancel("opponent_missing", SlotNotReady());
             break;
         case Stage::Lineups: {
             const bool allKnown = std::ranges::all_of(
@@ -134,7 +139,7 @@ void Referee::Receive(int slot, OnlineOp op, const std::string& body) {
         case OnlineOp::Emote: return RelayEmote(slot, body);
         case OnlineOp::Forfeit: return Leave(slot);
         case OnlineOp::LoadingFailed:
-            if (stage == Stage::Loading) Cancel("loading_failed");
+            if (stage == Stage::Loading) Cancel("loading_failed", slot);
             return;
         default:
             if (stage == Stage::Playing) QueueReport(slot, {op, body});
@@ -187,7 +192,7 @@ void Referee::RelayEmote(int slot, const std::string& body) {
 
 void Referee::Leave(int slot) {
     if (stage == Stage::Loading)
-        Cancel("opponent_left");
+        Cancel("opponent_left", slot);
     else if (stage < Stage::Settling)
         Forfeit(slot);
 }
@@ -196,9 +201,15 @@ void Referee::Forfeit(int slot) {
     EndMatch("forfeit", slot);
 }
 
+/// The only side whose phone still loads; below 0 when both do.
+int Referee::SlotNotReady() const {
+    if (connections[0].ready == connections[1].ready) return -1;
+    return connections[0].ready ? 1 : 0;
+}
+
 /// Nothing has to be saved, so the end is sent at once.
-void Referee::Cancel(const std::string& why) {
-    result = FinalResult{.reason = "cancelled"};
+void Referee::Cancel(const std::string& why, int missingSlot) {
+    result = FinalResult{.reason = "cancelled", .forfeitSlot = missingSlot};
     OnlineEndMessage end{.scores = {0, 0}, .reason = "cancelled", .cancel_reason = why};
     Publish({end, end});
 }

@@ -22,7 +22,8 @@ namespace Vorlane {
 struct FinalResult {
     std::string reason;  // "time", "goals", "turns", "forfeit", "cancelled"
     std::array<int, 2> scores{};
-    int winner = -1, forfeitSlot = -1;
+    int winner = -1;
+    int forfeitSlot = -1;  // also the side that a match was cancelled for
     std::vector<Match::GoalTally> scorers;
     std::array<int, 2> shots{};
     int turns = 0;
@@ -35,6 +36,8 @@ struct FinalResult {
     std::array<Side, 2> sides;
 
     bool Cancelled() const { return reason == "cancelled"; }
+    /// Whether one side ended the match before its fourth turn. Turns in which nobody shot don't count.
+    bool GivenUpAtOnce() const;
     /// The end message for both phones, without ratings and earnings.
     OnlineEndMessage EndMessage() const;
 };
@@ -95,7 +98,8 @@ private:
     void HandleQueuedReports(int slot);
     void AnswerReport(int slot, ReportStatus status);
     void RelayEmote(int slot, const std::string& body);
-    void Cancel(const std::string& why);
+    void Cancel(const std::string& why, int missingSlot);
+    int SlotNotReady() const;
     void Forfeit(int slot);
     void EndMatch(const std::string& reason, int forfeitSlot);
     FinalResult::Side SideResult(int slot) const;

@@ -50,12 +50,12 @@ void Referee::CheckConnections() {
     }
     if (Absent(0) && Absent(1)) {
         const double both = std::max(connections[0].awaySince, connections[1].awaySince);
-        if (now - both >= terms.config.reconnect_grace) Cancel("both_away");
+        if (now - both >= terms.config.reconnect_grace) Cancel("both_away", -1);
         return;
     }
     for (int slot : {0, 1})
         if (Absent(slot) && AwayLeft(slot) <= 0)
-            return stage == Stage::Loading ? Cancel("opponent_away") : Forfeit(slot);
+            return stage == Stage::Loading ? Cancel("opponent_away", slot) : Forfeit(slot);
 }
 
 /// Time in which both were away counts for neither: it was a network outage, not their choice.

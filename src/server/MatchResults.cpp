@@ -34,9 +34,8 @@ int NewRating(int own, int other, MatchResult result, bool againstComputer) {
 /// Whether one of two people gave up at once, and one of them is new. Such matches change no ranking: with throwaway
 /// accounts, anybody could win as many as they like.
 bool WasHandedOver(Work& work, const MatchRecord& match) {
-    constexpr int FirstSeriousTurn = 4, EnoughMatches = 5;
-    const FinalResult& verdict = match.verdict;
-    if (match.terms.AgainstComputer() || verdict.forfeitSlot < 0 || verdict.turns >= FirstSeriousTurn) return false;
+    constexpr int EnoughMatches = 5;
+    if (match.terms.AgainstComputer() || !match.verdict.GivenUpAtOnce()) return false;
     return std::ranges::any_of(match.accounts, [&](const std::string& account) {
         return work.store.Value<int>("SELECT played FROM accounts WHERE id = ?", account).value_or(0) < EnoughMatches;
     });

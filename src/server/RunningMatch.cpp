@@ -105,6 +105,7 @@ std::optional<MatchRecord> RunningMatch::Tick(double now) {
         return {};
     }
     referee->Tick(now);
+    NoticeQuitter();
     if (referee->Published()) {
         if (!endedAt) endedAt = now;
         return {};
@@ -115,6 +116,18 @@ std::optional<MatchRecord> RunningMatch::Tick(double now) {
         .id = setup.id, .terms = referee->Terms(), .verdict = *referee->Result(), .lineups = referee->CheckedLineups()};
     for (const Player& player : players) record.accounts[size_t(SlotOf(player))] = player.account;
     return record;
+}
+
+void RunningMatch::NoticeQuitter() {
+    const auto& result = referee->Result();
+    const bool isNew = result && !endedAt && !lastSaveAt;
+    if (isNew && setup.kind == Lobby::Kind::Found && players.size() == 2 && result->GivenUpAtOnce())
+        quitter = players[size_t(result->forfeitSlot)].account;
+}
+
+std::string RunningMatch::TakeQuitter() {
+    std::lock_guard lock(mutex);
+    return std::exchange(quitter, {});
 }
 
 void RunningMatch::NoticeClosedChannels(double now) {
@@ -134,6 +147,8 @@ void RunningMatch::StartWhenReady(double now) {
         case Lobby::State::Waiting: return;
         case Lobby::State::Cancelled: return CancelWithoutOpponent(now);
         case Lobby::State::NeedsComputer:
+            quitter =
+                *std::ranges::find_if(setup.expected, [&](const auto& account) { return !lobby.IsHere(account); });
             std::erase_if(players, [&](const Player& player) { return !lobby.IsHere(player.account); });
             return Start(now);
         case Lobby::State::Complete: return Start(now);

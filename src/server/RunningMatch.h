@@ -54,6 +54,9 @@ public:
 
     /// Call it every 50 ms. Returns the result when it has to be saved, and again every 5 s until Publish.
     std::optional<MatchRecord> Tick(double now);
+    /// Who kept two people who had searched from playing: by not coming, or by ending the match at once. Returns the
+    /// account only once; empty when there is none.
+    std::string TakeQuitter();
     /// Call it once the result is saved: sends the phones their end messages.
     void Publish(std::array<OnlineEndMessage, 2> ends);
 
@@ -94,6 +97,7 @@ private:
     void StartWhenReady(double now);
     void Start(double now);
     void CancelWithoutOpponent(double now);
+    void NoticeQuitter();
     void Send(const Player& player, OnlineOp op, const std::string& body);
 
     const MatchSetup setup;
@@ -104,6 +108,7 @@ private:
     std::vector<Player> players;       // by slot, once the match has started
     std::unique_ptr<Referee> referee;  // null until the match starts
     std::optional<double> endedAt, lastSaveAt;
+    std::string quitter;  // for TakeQuitter
 };
 
 }  // namespace Vorlane

@@ -11,6 +11,14 @@
 #include "server/Server.h"
 
 namespace Vorlane {
+namespace {
+
+/// Who keeps ending matches at once, which spoils them for the opponents, plays against the computer for a while.
+Attempts::Limits QuitLimits(const std::string& account) {
+    return {{"matches quit by " + account, {3, 60 * 60}}};
+}
+
+}  // namespace
 
 RunningMatches::RunningMatches(Server& server) : server(server), clock([&server] { return server.SteadyClock(); }) {
     LiveChannels& live = server.Live();
@@ -69,7 +77,8 @@ void RunningMatches::Search(Work& work, const std::string& account, int channel,
                               .rating = Ratings::Of(work, account).rating,
                               .query = *query,
                               .since = Now(),
-                              .usedUp = CountedMatches::UsedUpWith(work, account)};
+                              .usedUp = CountedMatches::UsedUpWith(work, account),
+                              .onlyComputer = work.attempts.LockedFor(QuitLimits(account), work.now) > 0};
     if (!tournament.empty()) {
         const TournamentMatch match = TournamentMatches::NextToSearch(work, account, tournament);
         ticket.tournament = match.info;
@@ -241,6 +250,8 @@ void RunningMatches::Tick() {
     if (PairingIsDue()) PairUp();
     for (const MatchPtr& match : All()) {
         if (auto record = match->Tick(now)) Save(match, std::move(*record));
+        if (const std::string quitter = match->TakeQuitter(); !quitter.empty())
+            server.DoLater([quitter](Work& work) { work.attempts.Add(QuitLimits(quitter), work.now); });
         if (!match->CanBeRemoved(now)) continue;
         if (match->WasCancelled())
             server.DoLater([match](Work& work) {

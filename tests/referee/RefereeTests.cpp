@@ -170,6 +170,17 @@ TEST_F(RefereeTest, AllowsOneMinuteOfAbsenceInTotal) {
     EXPECT_EQ(referee->Result()->forfeitSlot, 1);
 }
 
+TEST_F(RefereeTest, TellsWhoGaveUpAtOnce) {
+    for (const auto& [first, second, atOnce] : {std::tuple("shoot", "shoot forfeit", false),
+                                                {"shoot", "forfeit", true},
+                                                {"pass", "pass pass pass forfeit", true}}) {
+        Open(first, second);
+        ASSERT_TRUE(WaitUntil([this] { return referee->Result().has_value(); }));
+        EXPECT_EQ(referee->Result()->forfeitSlot, 1);
+        EXPECT_EQ(referee->Result()->GivenUpAtOnce(), atOnce) << second;
+    }
+}
+
 /// After a reconnect, a phone is told whether its opponent is away or back.
 TEST_F(RefereeTest, TellsAReconnectedPhoneWhetherTheOtherIsAway) {
     BeginIdleMatch();

@@ -248,6 +248,37 @@ TEST_F(MatchServerTest, CountsMatchesGivenUpAtOnceOnlyBetweenExperiencedPlayers)
     }
 }
 
+/// Otherwise one account could spoil everybody's matches: it would be the next opponent of each player it let down.
+TEST_F(MatchServerTest, GivesPlayersWhoKeepQuittingTheComputer) {
+    Phone quitter = NewPhone(), victim = NewPhone(), third = NewPhone();
+    const auto live = OpenLive(quitter), other = OpenLive(victim), last = OpenLive(third);
+    const auto search = [&](LiveChannel& one, LiveChannel& two) {
+        one.received.clear();
+        Search(one);
+        Search(two);
+        Pass(2);
+        const auto found = FromJson<LiveFound>(one.received.back());
+        return found ? found->match : "";
+    };
+    const auto sendOp = [&](const LiveChannel& phone, const std::string& match, OnlineOp op) {
+        Send(phone, "send", LiveSend{.match = match, .op = op});
+    };
+    for (const std::string way : {"leaves", "fails", "doesn't load"}) {
+        const std::string match = search(*live, *other);
+        ASSERT_NE(match, "") << way;
+        for (const auto& phone : {live, other}) Join(*phone, match);
+        Pass(1);
+        sendOp(*other, match, OnlineOp::Ready);
+        if (way == "leaves") Leave(*live, match);
+        if (way == "fails") sendOp(*live, match, OnlineOp::LoadingFailed);
+        Pass(41);
+    }
+    EXPECT_EQ(search(*live, *other), "");
+    EXPECT_NE(search(*other, *last), "");
+    now += 60 * 60;
+    EXPECT_NE(search(*live, *last), "");
+}
+
 /// Against the computer, the phone alone reports the goals.
 TEST_F(MatchServerTest, PaysForTenGoalsAMatch) {
     Phone phone = NewPhone();
