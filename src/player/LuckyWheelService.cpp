@@ -117,8 +117,9 @@ Task<Reply<WheelReply>> LuckyWheelService::Spin(SpinPay pay) {
     auto reply = co_await SendSpin(pay);
     // This was the lost answer of an earlier spin whose prize is already claimed: spin again.
     if (reply && reply->replayed && !HasPending()) reply = co_await SendSpin(pay);
-    if (reply.outcome.end == Outcome::Refused) ReadAgain();
-    if (reply && pay == SpinPay::Billets) The<Wallet>().ReadAgain();
+    const bool refused = reply.outcome.end == Outcome::Refused;
+    if (refused) ReadAgain();
+    if ((reply || refused) && pay == SpinPay::Billets) The<Wallet>().ReadAgain();
     if (reply && pay == SpinPay::Ads && The<WheelVideos>().readCredits) The<WheelVideos>().readCredits();
     co_return reply;
 }

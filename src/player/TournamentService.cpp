@@ -37,8 +37,8 @@ Task<Reply<TournamentList>> TournamentService::Read() {
 Task<Outcome> TournamentService::Join(std::string id) {
     const auto reply = co_await Backend::Call<TournamentReply>("tournament_join", TournamentCall{std::move(id)},
                                                                RetryPolicy::ForPlayer());
-    if (reply) {
-        The<Wallet>().ReadAgain();  // it may have cost something
+    if (reply || reply.outcome.code == "not_enough") {  // paid, or another phone has spent some
+        The<Wallet>().ReadAgain();
         The<CollectionService>().ReadAgain();
     }
     if (reply.outcome.end != Outcome::Stale) co_await ReadAgain();

@@ -17,6 +17,7 @@ namespace Vorlane {
 namespace {
 
 const Outcome PriceChanged = Outcome::Refusal("price_changed");
+const Outcome NotEnough = Outcome::Refusal("not_enough");  // another phone has spent some: the shown balance is old
 
 constexpr std::array<std::string_view, 4> Codes{"pieces", "billets", "jetons", "ads"};
 
@@ -153,6 +154,7 @@ Task<Reply<std::vector<DrawnCard>>> Wallet::Draw(Pay pay, int count) {
     auto reply =
         co_await Drawing().Ask<WalletState>(request, [count](auto& answer) { return HasAllCards(answer, count); });
     if (reply.outcome == PriceChanged) ApplyNewPrices(std::move(reply.value));
+    if (reply.outcome == NotEnough) ReadAgain();
     // Only the collection shows now whether the first try brought cards.
     if (reply.outcome.end == Outcome::Refused && pending && !Pending()) ReadWalletAndCollection();
     if (!reply) co_return reply.outcome;
@@ -185,6 +187,7 @@ Task<Outcome> Wallet::Buy(std::string id, std::optional<Pay> pay) {
         shopPrices[{request.id, currency}] = reply->price.value_or(0);
         ApplyNewPrices(std::move(reply.value));
     }
+    if (reply.outcome == NotEnough) ReadAgain();
     // "owned": an earlier purchase worked, but its answer was lost.
     if (reply || reply.outcome == Outcome::Refusal("owned")) The<CollectionService>().AddReceived({request.id});
     co_return reply.outcome;

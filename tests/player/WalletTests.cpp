@@ -143,6 +143,17 @@ TEST_F(Money, ShowsANewPriceBeforePaying) {
     EXPECT_EQ(Mine().PriceOf(moon, Pay::Pieces), 700);
 }
 
+TEST_F(Money, ShowsTheNewBalanceWhenAnotherPhoneHasSpentSome) {
+    AnswerDraws(200, R"({"ok":false,"error":"not_enough"})");
+    transport->answers["shop_buy"] = transport->answers["wallet_draw"];
+    server.pieces = 400;
+    EXPECT_FALSE(Finish(Mine().Draw(Pay::Pieces, 1)));
+    EXPECT_EQ(Mine().BalanceOf(Pay::Pieces), 400);
+    server.pieces = 300;
+    EXPECT_FALSE(Finish(Mine().Buy("ball_lune")));
+    EXPECT_EQ(Mine().BalanceOf(Pay::Pieces), 300);
+}
+
 TEST_F(Money, KnowsThePricesOfAShopThatHasOpened) {
     const CollectionItem& moon = *CollectionCatalog::Find("ball_lune");
     ShopPrices shop{.ok = true, .prices = {{moon.id, 500, 40}}};
