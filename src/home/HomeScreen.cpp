@@ -19,6 +19,7 @@
 #include "player/TournamentService.h"
 #include "player/Wallet.h"
 #include "telemetry/GameAnalytics.h"
+#include "telemetry/PlayServices.h"
 #include "ui/ScreenWake.h"
 #include "ui/SoundManager.h"
 #include "ui/Toast.h"
@@ -102,8 +103,10 @@ Task<> HomeScreen::KeepGiftsFresh() {
 
 void HomeScreen::OnFrame() {
     if (Ready() && !Windows::Top() && !LoadingCurtain::IsVisible() && !The<GuideProgress>().explaining &&
-        !The<OnlinePlay>().EntersMatch())
+        !The<OnlinePlay>().EntersMatch()) {
         Windows::OpenOffered();
+        if (!Windows::Top()) The<PlayReview>().TryRequest();
+    }
 }
 
 void HomeScreen::HandleAvailability(bool available) {

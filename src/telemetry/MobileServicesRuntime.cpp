@@ -89,7 +89,6 @@ void MobileServicesRuntime::FollowScene(Scene& scene) {
     if (scene.Name() == "Start") analytics.StartupMilestone("start_screen", 9);
     if (scene.Name() != Home) return;
     analytics.StartupMilestone("navigation_loaded", 11);
-    The<PlayReview>().TryRequest();
 }
 
 }  // namespace Vorlane

@@ -37,7 +37,7 @@ class PlayReview : public Tracked {
 public:
     /// `totalWins` includes this win.
     void NoteWin(int totalWins);
-    /// Called when the home screen opens.
+    /// Called while the player is at home with nothing else open: the dialog covers the screen.
     void TryRequest();
 
 private:

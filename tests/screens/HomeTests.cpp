@@ -10,6 +10,7 @@
 #include "player/CollectionService.h"
 #include "player/ResourceDownloads.h"
 #include "player/Wallet.h"
+#include "telemetry/PlayServices.h"
 
 using namespace Vorlane;
 using Match::Runtime::Matches;
@@ -111,6 +112,21 @@ TEST_F(Home, BackReturnsToThePlayPage) {
     Wait(0.4f);
     EXPECT_TRUE(Shows("Bientôt disponible !"));
     EXPECT_TRUE(AtPlayPage());
+}
+
+TEST_F(Home, AsksForAReviewOnlyWithNothingElseOpen) {
+    int asked = 0;
+    PlayServices::Platform = [&](PlayServices::Dialog, auto answer) { ++asked, answer({"started", ""}); };
+    Arrive();
+    The<PlayReview>().NoteWin(3);
+    Windows::Offer("local");  // like the search after MATCH SUIVANT
+    Wait(1);
+    EXPECT_TRUE(Windows::Top());
+    EXPECT_EQ(asked, 0);
+    Windows::CloseAll();
+    Wait(1);
+    EXPECT_EQ(asked, 1);
+    PlayServices::Platform = nullptr;
 }
 
 TEST_F(Home, ShowsANewBalanceAtOnce) {
