@@ -134,7 +134,7 @@ std::string TournamentTexts::Ranks(const RankReward& reward) {
 std::string TournamentTexts::Standing(const Tournament& t) {
     if (!t.joined) return "";
     const std::string played = std::to_string(t.matches);
-    return Texts::ChoosePlural(Texts::Get("Tournament_Standing", "{0} pts  ·  {1}  ·  {2} match(s)",
+    return Texts::ChoosePlural(Texts::Get("Tournament_Standing", "{0} pt(s)  ·  {1}  ·  {2} match(s)",
                                           {t.points, t.rank < 1 ? "-" : Rank(t.rank),
                                            t.max_matches > 0 ? played + "/" + std::to_string(t.max_matches) : played}));
 }

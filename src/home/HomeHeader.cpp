@@ -83,7 +83,8 @@ Button& HomeHeader::AddIcon(const char* label, const char* picture, float right)
 void HomeHeader::ShowPlayer() {
     const ProfileData* profile = The<DataManager>().ProfilActu();
     name->SetText(profile ? profile->nickname : "");
-    points->SetText(Texts::Get("Home_Points", "{0} pts", {GameUi::GroupDigits(profile ? profile->stats.NbrPoint : 0)}));
+    points->SetText(Texts::ChoosePlural(
+        Texts::Get("Home_Points", "{0} pt(s)", {GameUi::GroupDigits(profile ? profile->stats.NbrPoint : 0)})));
     crest->SetSprite(ClubCrest(profile ? profile->idEquipe : 0));
     crest->SetEnabled(crest->GetSprite() != nullptr);
 

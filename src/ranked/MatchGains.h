@@ -12,8 +12,11 @@ struct MatchGains {
     std::optional<OnlineRatingChange> rating;
     OnlineProgress progress;
 
-    /// Also when the day's limit allowed no more coins, as the player is told so.
-    bool HasMoney() const { return progress.HasMoney() || (progress.pieces && progress.pieces->capped); }
+    /// Also when a daily limit allowed no more, as the player is told so.
+    bool HasMoney() const {
+        return progress.HasMoney() || (progress.pieces && progress.pieces->capped) ||
+               (progress.billets && progress.billets->capped);
+    }
     bool HasNews() const {
         return rating || progress.HasCards() || HasMoney() || progress.HasAdventure() || progress.tournament;
     }

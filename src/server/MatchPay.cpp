@@ -59,8 +59,8 @@ std::vector<OnlineCardProgress> MatchPay::AddCardXp(Work& work, const std::strin
     return progress;
 }
 
-bool MatchPay::PayMoney(Work& work, const std::string& account, int goals, MatchResult result,
-                        const std::string& match) {
+MatchPay::Capped MatchPay::PayMoney(Work& work, const std::string& account, int goals, MatchResult result,
+                                    const std::string& match) {
     const auto& pay = work.settings.matches;
     const int wins = Wallets::TodaysIncome(work, account).wins;
     const bool won = result == MatchResult::Win;
@@ -71,7 +71,7 @@ bool MatchPay::PayMoney(Work& work, const std::string& account, int goals, Match
     const int billets = won && wins < pay.paid_wins ? pay.billets_a_win : 0;
     const bool capped = EarnWithinLimit(work, account, {.pieces = pieces, .billets = billets}, "match", match);
     work.store.Run("UPDATE wallets SET wins_today = ? WHERE account = ?", wins + won, account);
-    return capped;
+    return {capped, won && pay.billets_a_win > 0 && pay.paid_wins > 0 && wins + 1 >= pay.paid_wins};
 }
 
 bool MatchPay::EarnWithinLimit(Work& work, const std::string& account, Money money, const std::string& why,

@@ -14,9 +14,12 @@ struct MatchPay {
     static std::vector<OnlineCardProgress> AddCardXp(Work& work, const std::string& account,
                                                      const FinalResult::Side& side, Match::MatchResult result,
                                                      bool training);
-    /// Coins up to the daily limit, and tickets for the first wins of the day. True when the coin limit is reached.
-    static bool PayMoney(Work& work, const std::string& account, int goals, Match::MatchResult result,
-                         const std::string& match);
+    struct Capped {
+        bool pieces = false, billets = false;
+    };
+    /// Coins up to the daily limit, and tickets for the first wins of the day. Returns which limits this match reached.
+    static Capped PayMoney(Work& work, const std::string& account, int goals, Match::MatchResult result,
+                           const std::string& match);
     /// Adds money, but only as many coins as the daily limit leaves. True when that limit is reached.
     static bool EarnWithinLimit(Work& work, const std::string& account, Money money, const std::string& why,
                                 const std::string& match);

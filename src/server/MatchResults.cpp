@@ -104,7 +104,7 @@ private:
         const FinalResult::Side& side = match.verdict.sides[size_t(slot)];
         const Money before = Wallets::Of(work, account);
         OnlineProgress progress;
-        bool capped = false;
+        MatchPay::Capped capped;
         if (changesRankings) UpdateGlobalBoard(slot);
         if (slot != match.verdict.forfeitSlot) {
             auto cards = MatchPay::AddCardXp(work, account, side, ResultOf(slot), ranked);
@@ -115,14 +115,14 @@ private:
             const auto gain = TournamentMatches::Count(work, account, match.terms.tournament->id,
                                                        {match.id, Goals(slot), Goals(1 - slot)});
             if (gain) progress.tournament = gain->progress;
-            capped |= gain && gain->capped;
+            capped.pieces |= gain && gain->capped;
         }
         if (match.terms.campaign) progress.adventure = match.terms.campaign->result;
         const Money after = Wallets::Of(work, account);
-        if (after.pieces != before.pieces || capped)
-            progress.pieces = {before.pieces, after.pieces, after.pieces - before.pieces, capped};
-        if (after.billets != before.billets)
-            progress.billets = {before.billets, after.billets, after.billets - before.billets};
+        if (after.pieces != before.pieces || capped.pieces)
+            progress.pieces = {before.pieces, after.pieces, after.pieces - before.pieces, capped.pieces};
+        if (after.billets != before.billets || capped.billets)
+            progress.billets = {before.billets, after.billets, after.billets - before.billets, capped.billets};
         return progress;
     }
 

@@ -35,7 +35,10 @@ LegalPages::LegalPages(const Files::Path& content, const std::string& contact) {
         const std::string language(spoken.code);
         Texts::SetLanguage(language);
         pages["/legal/privacy.html" + language] =
-            Write(language, Texts::Get("Legal_Privacy", "Politique de confidentialité"), Texts::Get("Legal_PrivacyPage", ""));
+            Write(language, Texts::Get("Legal_Privacy", "Politique de confidentialité"),
+                  Texts::Get("Legal_PrivacyPage", "") + "\n\n" +
+                      (contact.empty() ? Texts::Get("Legal_PrivacyByStore", "")
+                                       : Texts::Get("Legal_PrivacyByMail", "", {contact})));
         pages["/legal/delete-account.html" + language] =
             Write(language, Texts::Get("Legal_Delete", "Demande de suppression"),
                   Texts::Get("Legal_DeletePage", "") + "\n\n" +

@@ -169,6 +169,8 @@ void ShopWindow::AddFeatured() {
         Rect& place = Ui::Group(front, "Vitrine " + std::to_string(i + 1), FeaturedPlace(i, picks.size(), tall));
         i == 0 ? ShopCards::AddHero(place, *picks[i]) : ShopCards::AddItem(place, *picks[i], int(i));
     }
+    const size_t unowned = ShopItems::DailyPicks(The<CollectionService>().Current(), Calendar::Now(), 99).size();
+    if (unowned == picks.size()) return;  // tomorrow's selection is the same
     Label& left = GameUi::Text(*content, "Compte a rebours",
                                {.size = 38, .place = At(Anchor::Bottom, {1100, 46}), .color = GameUi::Muted});
     auto& clock = left.AddSibling<Countdown>();
@@ -179,9 +181,8 @@ void ShopWindow::AddFeatured() {
 
 void ShopWindow::AddEmptyFeatured() {
     const std::string words =
-        ShopItems::AnyPicks()
-            ? Texts::Get("Shop_AllOwned", "Tu possèdes déjà tout ce qui est en vente. Reviens demain !")
-            : Texts::Get("Shop_NothingYet", "Les premiers skins arrivent bientôt dans la vitrine.");
+        ShopItems::AnyPicks() ? Texts::Get("Shop_AllOwned", "Tu possèdes déjà tout ce qui est en vente.")
+                              : Texts::Get("Shop_NothingYet", "Les premiers skins arrivent bientôt dans la vitrine.");
     Plate& box = GameUi::Panel(*content, "État de la vitrine", Fill(0, 20, 0, 0), {.radius = 42});
     GameUi::Fabric(box);
     Ui::Box(box, "Collection",

@@ -17,10 +17,15 @@ std::string PrivacyText() {
                       "passe n'est jamais gardé en clair.\n"
                       "\n"
                       "Ce que les autres voient\n"
-                      "Ton pseudo, ton club, ta photo et ton classement.\n"
+                      "Ton pseudo, ton club, ta photo et ton classement. Tes adversaires voient aussi tes cartes ; "
+                      "tes amis voient quand tu es en ligne.\n"
                       "\n"
                       "Où cela se trouve\n"
-                      "Sur ce téléphone et sur le serveur du jeu.\n"
+                      "Sur ce téléphone et sur le serveur du jeu. Ta photo reste chez Google.\n"
+                      "\n"
+                      "Combien de temps\n"
+                      "Ton compte est supprimé après deux ans sans visite. S'il n'a servi qu'un seul jour et n'a ni "
+                      "email ni Google, il l'est au plus tard après 60 jours.\n"
                       "\n"
                       "Statistiques et pannes\n"
                       "Comment le jeu est utilisé et où il s'arrête par erreur, sans ton nom ni ce que tu écris, "
@@ -43,8 +48,13 @@ std::string DeletionText() {
                       "Connecte-toi d'abord avec ton pseudo ou ton email, puis supprime le compte de la même façon.");
 }
 
-/// Whom to write to when the deletion in the game fails.
-std::string HelpText(const std::string& contact) {
+/// Whom to write to with a question, or when the deletion in the game fails.
+std::string HelpText(bool deletion, const std::string& contact) {
+    if (!deletion && contact.empty())
+        return Texts::Get(
+            "Legal_PrivacyByStore",
+            "Une question ?\nÉcris-nous : notre adresse est sur la page du jeu, là où tu l'as téléchargé.");
+    if (!deletion) return Texts::Get("Legal_PrivacyByMail", "Une question ?\nÉcris à {0}.", {contact});
     if (contact.empty())
         return Texts::Get(
             "Legal_DeleteByStore",
@@ -73,7 +83,8 @@ void LegalWindow::Build(Rect& page) {
     const bool deletion = Subject() == "deletion";
     bool heading = true;  // the first line and each line after an empty one are headings
     Ref<Label> last;
-    for (const std::string& line : Split(deletion ? DeletionText() + "\n\n" + HelpText("") : PrivacyText(), '\n')) {
+    for (const std::string& line :
+         Split((deletion ? DeletionText() : PrivacyText()) + "\n\n" + HelpText(deletion, ""), '\n')) {
         Label& label = GameUi::Text(*view.content, "Ligne",
                                     {.text = line.empty() ? " " : line,
                                      .size = heading ? 44.0f : 38.0f,
@@ -85,12 +96,13 @@ void LegalWindow::Build(Rect& page) {
         heading = line.empty();
         last = label;
     }
-    if (deletion) NameContact(last);
+    NameContact(last);
 }
 
 Task<> LegalWindow::NameContact(Ref<Label> line) {
     const auto reply = co_await Backend::Call<AccountInfo>("account_read");
-    if (reply && !reply->contact.empty()) line->SetText(Split(HelpText(reply->contact), '\n').back());
+    if (reply && !reply->contact.empty())
+        line->SetText(Split(HelpText(Subject() == "deletion", reply->contact), '\n').back());
 }
 
 }  // namespace Vorlane

@@ -112,8 +112,9 @@ void ProfileWindow::AddIdentity(Rect& column, const ProfileData& profile) {
     };
     line("Pseudo", profile.nickname, 46, 0.62f, 1, Color::White);
     line("Club", team ? team->Name() : "", 34, 0.32f, 0.62f, GameUi::Muted);
-    line("Points", Texts::Get("Home_Points", "{0} pts", {GameUi::GroupDigits(profile.stats.NbrPoint)}), 36, 0, 0.32f,
-         GameUi::Gold);
+    line("Points",
+         Texts::ChoosePlural(Texts::Get("Home_Points", "{0} pt(s)", {GameUi::GroupDigits(profile.stats.NbrPoint)})), 36,
+         0, 0.32f, GameUi::Gold);
 }
 
 void ProfileWindow::Refresh() {
@@ -212,9 +213,9 @@ void ProfileWindow::AddHistory(Rect& column, const std::vector<MatchData>& match
                   .align = Align::Left});
     Rect& row = Ui::Group(column, "Historique", FromTop(346, ColumnsHeight - 346));
     if (matches.empty()) {
-        GameUi::Text(
-            row, "Vide",
-            {.text = Texts::Get("Profile_NoHistory", "Aucun match joué pour le moment."), .color = GameUi::Muted});
+        GameUi::Text(row, "Vide",
+                     {.text = Texts::Get("Profile_NoHistory", "Tes matchs classés et de tournoi s'afficheront ici."),
+                      .color = GameUi::Muted});
         return;
     }
     constexpr float width = 1.0f / float(ProfileData::HistoryCapacity);

@@ -91,6 +91,17 @@ TEST_F(RewardTest, SettingTheClockBackGivesNothingTwice) {
     EXPECT_TRUE(Spin(phone, "free").ok);
 }
 
+TEST_F(RewardTest, OnlyTheFirstWinsOfADayBringTickets) {
+    Phone phone = NewPhone();
+    const int before = phone.Ask<WalletState>("wallet_read").billets;
+    for (int win = 1; win <= 7; ++win)
+        server->Do([&](Work& work) {
+            const auto capped = MatchPay::PayMoney(work, phone.id, 0, Match::MatchResult::Win, std::to_string(win));
+            EXPECT_EQ(capped.billets, win >= 6) << win;
+        });
+    EXPECT_EQ(phone.Ask<WalletState>("wallet_read").billets, before + 30);
+}
+
 TEST_F(RewardTest, AWrongFutureDateBlocksNothingAfterwards) {
     Phone phone = NewPhone();
     const auto earn = [&] {

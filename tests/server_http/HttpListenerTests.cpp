@@ -155,14 +155,15 @@ TEST_F(HttpListenerTest, AnswersOtherCallsWhileGoogleHangs) {
     for (std::thread& thread : waiting) thread.join();
 }
 
-TEST_F(HttpListenerTest, NamesTheContactForDeletions) {
+TEST_F(HttpListenerTest, NamesTheContactOnLegalPages) {
     for (const auto& [contact, expected] : {std::pair("", "page du jeu"), {"aide@vorlane.org", "aide@vorlane.org"}}) {
         ServerOptions options = Options();
         options.settings.contact = contact;
         listener.reset();
         server = std::make_unique<Server>(std::move(options));
         Listen(true);
-        EXPECT_NE(Client().Get("/legal/delete-account.html").body.find(expected), std::string::npos);
+        for (const char* page : {"/legal/delete-account.html", "/legal/privacy.html"})
+            EXPECT_NE(Client().Get(page).body.find(expected), std::string::npos) << page;
     }
 }
 
