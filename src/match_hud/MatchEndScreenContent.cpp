@@ -87,8 +87,9 @@ void MatchEndScreen::FillStats(const MatchContext& context) {
     look.turns->SetText(Texts::Get("End_Turns", "Tours joués : {0}", {outcome.turnsPlayed}));
     const bool earnsPoints = context.opponentKind == OpponentKind::Ai && Matches::Plan().saveResult;
     ShowReward(hasRewardOverride ? rewardOverride
-               : earnsPoints     ? Texts::Get("End_Points", "+{0} points au classement", {outcome.pointsEarned})
-                                 : "");
+               : earnsPoints     ? Texts::ChoosePlural(
+                                       Texts::Get("End_Points", "+{0} point(s) au classement", {outcome.pointsEarned}))
+                             : "");
     OfferNextMatch();
 }
 
