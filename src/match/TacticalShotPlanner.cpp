@@ -41,9 +41,12 @@ bool CrossesGoal(AiPoint start, AiPoint direction, float range, AiPoint goal, fl
     return distance >= 0 && range >= distance && std::abs(start.z + direction.z * distance - goal.z) <= halfWidth;
 }
 
-/// Where a piece must stand to strike the ball at the goal.
+/// Where a piece must stand to strike the ball at the goal, as far as the pitch allows.
 AiPoint ShootingSpot(const AiBoard& board, const AiPiece& piece) {
-    return board.ball - (board.goal - board.ball).Normalized() * (piece.radius + board.ballRadius + 0.4f);
+    const AiPoint spot = board.ball - (board.goal - board.ball).Normalized() * (piece.radius + board.ballRadius + 0.4f);
+    const auto [left, right] = std::minmax(board.goal.x, board.ownGoal.x);
+    const float room = piece.radius + 0.1f;
+    return {Clamp(spot.x, left + room, right - room), spot.z};
 }
 
 /// One shot, up to the first thing it meets.

@@ -64,6 +64,20 @@ TEST(Planner, KnowsThatABlockedBallIsNoGoal) {
     EXPECT_LT(TacticalShotPlanner::TryPlan(board)->score, 1000);
 }
 
+TEST(Planner, GoesBesideABlockedBallOnTheGoalLine) {
+    AiBoard board = KickOff({-9.9f, 1.2f}, 1);
+    board.pieces = {{.id = 0, .slot = 0, .position = {-8.5f, 1}},
+                    {.id = 1, .slot = 0, .position = {-6.7f, 2.7f}},
+                    {.id = 5, .slot = 1, .position = {-4, 4}}};
+    const auto plan = TacticalShotPlanner::TryPlan(board);
+    ASSERT_TRUE(plan);
+    const AiPiece& piece = board.pieces[2];
+    const float speed = piece.speed * plan->power;
+    const AiPoint end = piece.position + plan->direction * (speed * speed / (2 * piece.braking));
+    EXPECT_FALSE(plan->hitsBall);
+    EXPECT_LT(end.x, -9) << "from there it can strike the ball along the line";
+}
+
 TEST(GoalShotAssist, TurnsABallThatIsOnTargetByTwoDegreesAtMost) {
     const AiPoint goal{10, 0};
     auto degrees = [](AiPoint v) { return std::atan2(v.z, v.x) * 180 / 3.14159265f; };
