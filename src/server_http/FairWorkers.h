@@ -59,13 +59,17 @@ private:
 /// others are served.
 class FairWorkers {
 public:
-    FairWorkers(int count, Share ofAccount, Share ofAddress)
-        : threads(size_t(count)), accounts(ofAccount), addresses(ofAddress) {}
+    FairWorkers(int count, Share ofAccount, Share ofAddress) : FairWorkers(count, ofAccount, ofAddress, ofAddress) {}
+    /// `ofStrangers`: what all requests without an account may use of their address's share.
+    FairWorkers(int count, Share ofAccount, Share ofAddress, Share ofStrangers)
+        : threads(size_t(count)), accounts(ofAccount), addresses(ofAddress), strangers(ofStrangers) {}
 
     /// None when too many requests of this sender wait already.
     template <class Work>
     auto Run(Sender sender, Work work) -> Awaitable<std::optional<decltype(work())>> {
-        const Turns::Turn ofAccount = co_await accounts.Take(sender.account);
+        const bool stranger = sender.account.empty();
+        const Turns::Turn ofAccount =
+            co_await (stranger ? strangers.Take(sender.address) : accounts.Take(sender.account));
         if (!ofAccount) co_return std::nullopt;
         const Turns::Turn ofAddress = co_await addresses.Take(sender.address);
         if (!ofAddress) co_return std::nullopt;
@@ -82,7 +86,7 @@ public:
 private:
     static double CpuTime();  // of this thread, in seconds
 
-    Turns accounts, addresses;
+    Turns accounts, addresses, strangers;
 };
 
 }  // namespace Vorlane

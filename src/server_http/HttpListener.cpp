@@ -47,7 +47,8 @@ struct Shared {
     HttpHandler handler;
     ConnectionLimit connections;
     // A phone keeps two connections open. Many players may share an address.
-    FairWorkers workers{64, {2, 20, 0.05, 0.5}, {8, 5000, 0.5, 5}};  // most threads wait for the same disk sync
+    // Most threads wait for the same disk sync. Strangers leave room for the players at their address.
+    FairWorkers workers{64, {2, 20, 0.05, 0.5}, {8, 5000, 0.5, 5}, {4, 5000, 0.25, 2.5}};
     FairWorkers hashWorkers{16, {1, 5, 0.01, 1}, {4, 100, 0.2, 6}};  // a hash takes a tenth of a second
     FairWorkers googleWorkers{16, {1, 5, 0.05, 0.5}, {8, 100, 0.2, 6}};
     FairWorkers liveReaders{2, {1, 5, 0.02, 0.2}, {8, 5000, 0.5, 5}};  // live messages never wait for the disk

@@ -84,3 +84,16 @@ TEST_F(FairWorkersTest, LetOnlyThoseWaitWhoHaveUsedUpTheirShare) {
         EXPECT_GT(SecondsSince(start), 0.45);
     }
 }
+
+TEST_F(FairWorkersTest, LetPlayersPassTheStrangersAtTheirAddress) {
+    const Share ample{.atOnce = 2, .waiting = 8, .perSecond = 1, .saved = 1};
+    FairWorkers workers(4, ample, ample, {.atOnce = 1, .waiting = 8, .perSecond = 1, .saved = 1});
+    std::promise<void> release;
+    const std::shared_future<void> released = release.get_future().share();
+    std::vector<std::future<bool>> strangers;
+    for (int i = 0; i < 4; ++i) strangers.push_back(Send(workers, {"", "school"}, [&] { released.wait(); }));
+    auto player = Send(workers, {"ada", "school"}, [] {});
+    EXPECT_EQ(player.wait_for(std::chrono::seconds(5)), std::future_status::ready);
+    release.set_value();
+    for (auto& call : strangers) EXPECT_TRUE(call.get());
+}
