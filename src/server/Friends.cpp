@@ -10,7 +10,7 @@ namespace {
 
 constexpr int MostLinks = 100;
 constexpr Attempts::Limit RequestsToOne{3, GameDay::Seconds}, Requests{60, 60 * 60};
-constexpr Attempts::Limit FromAddressToOne{5, 60 * 60};  // many accounts of one person, or a whole school
+constexpr Attempts::Limit FromAddressToOne{40, 60 * 60};  // a school class, or many accounts of one person
 
 /// Incoming requests come last, so that they can't push friends off the list. Only friends see who is online.
 FriendList ListFriends(Caller& caller, const FriendLinksCall& call) {

@@ -158,11 +158,11 @@ TEST_F(SocialTest, OnlyFriendsSeeWhoIsOnline) {
 TEST_F(SocialTest, FriendRequestsFromOneAddressAreLimited) {
     address = "192.0.2.1";
     Phone one = NewPhone();
-    for (int i = 0; i < 40; ++i) NewPhone().Try("friend_add", FriendCall{{one.id}});
-    EXPECT_EQ(Codes(one).size(), 5u);
+    for (int i = 0; i < 60; ++i) NewPhone().Try("friend_add", FriendCall{{one.id}});
+    EXPECT_EQ(Codes(one).size(), 40u) << "a whole class";
     address = "192.0.2.2";
     NewPhone().Ask<Nothing>("friend_add", FriendCall{{one.id}});
-    EXPECT_EQ(Codes(one).size(), 6u);
+    EXPECT_EQ(Codes(one).size(), 41u);
 }
 
 TEST_F(SocialTest, ChallengesToOneFriendAreLimited) {
