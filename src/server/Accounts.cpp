@@ -29,9 +29,11 @@ constexpr const char* History[][2] = {
      "UPDATE matches SET first = nullif(first, ?1), second = nullif(second, ?1) WHERE id IN "
      "(SELECT id FROM matches WHERE first = ?1 OR second = ?1 LIMIT ?2)"}};
 
+constexpr std::string_view GeneratedName = "joueur";  // and eight digits
+
 std::string UnusedName(Work& work) {
     for (;;) {
-        std::string name = "joueur";
+        std::string name(GeneratedName);
         for (int i = 0; i < 8; ++i) name += char('0' + work.random.Below(10));
         if (!work.store.Value<int>("SELECT 1 FROM accounts WHERE name_folded = ?", name)) return name;
     }
@@ -47,6 +49,19 @@ void UnlinkDevices(Work& work, const std::string& account, const std::string& ex
 bool IsName(const std::string& name) {
     const size_t units = Utf16(name).size();
     return units >= NameMinLength && units <= NameMaxLength && HasNameLettersOnly(name);
+}
+
+/// Strangers could call a child whose name is "Tel.06-12-34-56-78".
+bool HasPhoneNumber(const std::string& foldedName) {
+    constexpr size_t FewestDigits = 8;
+    size_t digits = 0, most = 0;  // in a row, whatever signs separate them
+    for (const char32_t c : CodePoints(foldedName)) {
+        if (IsLetter(c)) digits = 0;
+        if (IsDigit(c)) most = std::max(most, ++digits);
+    }
+    const bool isGenerated =
+        foldedName.starts_with(GeneratedName) && foldedName.size() == GeneratedName.size() + FewestDigits;
+    return most >= FewestDigits && !isGenerated;
 }
 
 /// Opponents' phones load this picture, so only known hosts are allowed.
@@ -70,7 +85,7 @@ AccountInfo ReadAccount(Caller& caller, const Nothing&) {
 Nothing Rename(Caller& caller, const RenameCall& call) {
     if (!IsName(call.username)) throw Refusal{"invalid"};
     const std::string folded = FoldName(call.username);
-    if (PosesAsStaff(call.username)) throw Refusal{"taken", 409};
+    if (PosesAsStaff(call.username) || HasPhoneNumber(folded)) throw Refusal{"taken", 409};
     if (caller.store.Value<int>("SELECT 1 FROM accounts WHERE name_folded = ? AND id <> ?", folded, caller.account))
         throw Refusal{"taken", 409};
     caller.store.Run("UPDATE accounts SET name = ?, name_folded = ? WHERE id = ?", call.username, folded,

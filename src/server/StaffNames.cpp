@@ -9,20 +9,41 @@ namespace Vorlane {
 namespace {
 
 constexpr const char* Game = "vorlane";
-constexpr const char* Roles[] = {"admin",      "administrador", "administrateur", "administrator", "moderador",
-                                 "moderateur", "moderator",     "modo",           "official",      "officiel",
+constexpr const char* Roles[] = {"admin",      "administrador", "administrateur", "administrator",
+                                 "moderacion", "moderador",     "moderateur",     "moderation",
+                                 "moderator",  "modo",          "official",       "officiel",
                                  "oficial",    "offiziell",     "staff",          "support"};
+constexpr const char* Plurals[] = {"", "s", "es"};
+
+/// Letters that look like Latin ones, each above its likeness. Words wholly in Cyrillic or Greek never become a role:
+/// they have no common letters like d and f, nor like all of "support".
+constexpr std::pair<std::u32string_view, std::string_view> Lookalikes[] = {
+    {U"АВЕЅІЈКМНОРСТХӀѴ", "ABESIJKMHOPCTXIV"},  // Cyrillic
+    {U"аеѕіјкмопгрстхԁӏѵ", "aesijkmonrpctxdlv"},
+    {U"ΑΒΕΖΗΙΚΜΝΟΡΤΥΧ", "ABEZHIKMNOPTYX"},  // Greek
+    {U"αειηκνορςτυ", "aeinkvopstu"},
+    {U"ᴀᴄᴅᴇꜰɪʟᴍɴᴏᴘʀꜱᴛᴜᴠ", "acdefilmnoprstuv"},  // small capitals
+    {U"ıłøđ", "ilod"}};
+static_assert(std::ranges::all_of(Lookalikes, [](const auto& row) { return row.first.size() == row.second.size(); }));
+
+char32_t ToLatin(char32_t c) {
+    if (c >= U'\uFF01' && c <= U'\uFF5E') return c - 0xFEE0;  // full-width forms
+    for (const auto& [letters, latin] : Lookalikes)
+        if (const size_t place = letters.find(c); place != letters.npos) return char32_t(latin[place]);
+    return c;
+}
 
 /// The words of a name in small letters without accents, and with "l" for "i", since a capital i looks like an l:
 /// "Modérateur.42" and "LeModerateur" both contain "moderateur". Digits separate words, or stand for the letters that
 /// they resemble.
 std::vector<std::string> WordsOf(const std::string& name, bool digitsAreLetters) {
-    constexpr std::string_view Lookalikes = "ol?eas?t??";  // of 0 to 9
+    constexpr std::string_view LikeDigits = "ol?eas?t??";  // of 0 to 9
     std::vector<std::string> words(1);
     bool afterSmallLetter = false;
-    for (char32_t c : CodePoints(Decompose(name))) {
-        if (IsNonSpacingMark(c)) continue;
-        if (digitsAreLetters && c >= '0' && c <= '9') c = char32_t(Lookalikes[c - '0']);
+    for (const char32_t letter : CodePoints(Decompose(name))) {
+        if (IsNonSpacingMark(letter)) continue;
+        char32_t c = ToLatin(letter);
+        if (digitsAreLetters && c >= '0' && c <= '9') c = char32_t(LikeDigits[c - '0']);
         const bool capital = c >= 'A' && c <= 'Z', small = c >= 'a' && c <= 'z';
         if ((capital && afterSmallLetter) || (!capital && !small)) words.emplace_back();
         if (capital || small) words.back() += (c | 0x20) == 'i' ? 'l' : char(c | 0x20);
@@ -39,8 +60,9 @@ bool PosesAsStaff(const std::string& name) {
         const std::string all = Join(words, "");
         if (all.find(Game) != all.npos) return true;
         words.push_back(all);
-        for (const char* role : Roles)
-            if (std::ranges::find(words, Replace(role, "i", "l")) != words.end()) return true;
+        for (const std::string role : Roles)
+            for (const char* plural : Plurals)
+                if (std::ranges::find(words, Replace(role, "i", "l") + plural) != words.end()) return true;
     }
     return false;
 }

@@ -72,9 +72,12 @@ TEST_F(AccountTest, NamesAreUniqueWhateverTheirCase) {
 
 TEST_F(AccountTest, NobodyPosesAsTheGamesPeople) {
     Phone phone = NewPhone();
-    for (const char* name : {"Support.Vorlane", "V0r1ane", "VorIane_FC", "Adm1n", "LeModérateur", "S-u-p-p-o-r-t"})
+    for (const char* name :
+         {"Support.Vorlane", "V0r1ane", "VorIane_FC", "Adm1n", "LeModérateur", "S-u-p-p-o-r-t", "Vоrlane", "Аdmin",
+          "Ѕupport", "ᴠorlane", "Ｖorlane", "Admins", "Moderation", "Tel.0612345678", "06-12-34-56-78"})
         EXPECT_EQ(phone.Try("account_rename", RenameCall{name}), "409 taken") << name;
-    for (const char* name : {"Supporter92", "Badminton", "Modou", "Staffan", "Floriane"})
+    for (const char* name : {"Supporter92", "Badminton", "Modou", "Staffan", "Floriane", "Модест", "Саппорт", "Δήμος",
+                             "Ορφέας", "Leo2014", "joueur12345678"})
         EXPECT_EQ(phone.Try("account_rename", RenameCall{name}), "200") << name;
 }
 
