@@ -186,6 +186,7 @@ bool Turns::HalfIsOver() const {
 void Turns::BeginHalfTime() {
     half = 2;
     pause = MatchTimes::HalfTime;
+    match.State().freezeRemaining = 0;  // the power before a late shot is shown during the break
     match.ChangeEnds();
     pitch.PlaceForKickoff();
     phones.SendToBoth(OnlineOp::HalfTime, OnlineHalfTimeMessage{half, SecondHalfKickoff, pause});

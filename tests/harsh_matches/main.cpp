@@ -100,8 +100,8 @@ private:
     /// After a long disconnect, the phone has left the match. The home screen resumes it.
     void ReturnFromHome(int slot) {
         World::Use here(Of(slot).world);
-        const bool left =
-            Of(slot).State().IsRunning() && !The<LiveMatch>().Joined() && !LiveMatch::Unfinished().empty();
+        const bool left = Of(slot).State().phase != MatchPhase::Finished && !The<LiveMatch>().Joined() &&
+                          !LiveMatch::Unfinished().empty();
         mustRestart[size_t(slot)] |= left && transport->Connected(slot) && !Asleep(slot);
     }
 

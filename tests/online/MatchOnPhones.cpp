@@ -200,8 +200,10 @@ void MatchOnPhones::Restart(int slot) {
     phones[size_t(slot)].reset();
     StartPhone(slot);
     for (int tries = 0; tries < 10 && !KnowsOpponent(slot); ++tries) {  // the new connection may fail, too
+        asleepUntil[size_t(slot)] = 0;                                  // the player looks at the phone
         for (int frame = 0; frame < 20; ++frame) Step();
         World::Use here(Of(slot).world);
+        if (LiveMatch::Unfinished().empty()) return;  // the match was cancelled
         The<LiveMatch>().Resume();
         StepUntil([this, slot] { return KnowsOpponent(slot); }, 5);
     }
@@ -245,7 +247,7 @@ std::optional<double> MatchOnPhones::ClockError(int slot) const {
     const MatchState& state = Of(slot).State();
     const auto& clock = transport->clock;
     if (!clock || state.phase != MatchPhase::Aiming || state.Frozen() || clock->turn != state.turnIndex ||
-        clock->shot != Of(slot).Rules().ShotIndex())
+        clock->shot != Of(slot).Rules().ShotIndex() || !leads[size_t(slot)]->MayAct(state.activeSlot))
         return {};
     return state.turnTimeRemaining - std::max(0.0, clock->end - transport->now);
 }
@@ -305,7 +307,7 @@ bool MatchOnPhones::PlayToTheEnd(double seconds) {
     for (const double until = transport->now + seconds; transport->now < until;) {
         Step();
         for (int slot : {0, 1})
-            if (std::exchange(mustRestart[size_t(slot)], false)) Restart(slot);
+            if (mustRestart[size_t(slot)]) Restart(slot), mustRestart[size_t(slot)] = false;
         quiet = AreInSync() ? quiet + 1 : 0;
         if (quiet == 3) ExpectSamePitch();
         if (hurry ? transport->now >= nextShotAt : quiet > 3 || !transport->Connected(0) || !transport->Connected(1)) {

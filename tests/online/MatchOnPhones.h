@@ -104,7 +104,7 @@ protected:
     void Sleep(int slot, double seconds) { asleepUntil[size_t(slot)] = transport->now + seconds; }
     bool Asleep(int slot) const { return transport->now < asleepUntil[size_t(slot)]; }
     /// How many seconds more the phone shows than the server still grants. None unless both play the same shot of a
-    /// turn whose time is known.
+    /// turn whose time is known, and somebody may shoot: a phone that missed the last shot waits for its result.
     std::optional<double> ClockError(int slot) const;
     void Wait(double seconds) {
         StepUntil([] { return false; }, seconds);

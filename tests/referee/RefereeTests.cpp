@@ -354,6 +354,24 @@ TEST_F(RefereeTest, RefusesPowersThatNobodyCarries) {
     EXPECT_EQ(sent[0].back(), Op::Sync);
 }
 
+/// A stalled connection may deliver a power and its whole shot at once, just before half-time.
+TEST_F(RefereeTest, DoesNotHoldTheSecondHalfForAnEarlierPower) {
+    terms.config.halves = 2;
+    terms.config.match_duration = 20;
+    const Phones nobody{[](int, Op, const std::string&) {}};
+    Turns turns(
+        terms.config, false, [](int) { return Match::PowerId::MoabiWall; }, nobody);
+    turns.Begin(1);
+    for (int step = 0; step < 240; ++step) turns.Tick(0.05f);
+    const Match::PowerCommand power{.turnIndex = 1, .pionId = 1, .power = Match::PowerId::MoabiWall};
+    turns.Handle(0, Op::Power, ToJson(power));
+    EXPECT_GT(turns.BuildSync(0).freeze_time, 0);
+    turns.Handle(0, Op::Shot, ToJson(Match::ShotCommand{1, 1, 0, 1, 1, 0, 0.5f}));
+    turns.Handle(0, Op::Result, ToJson(HonestResult(1, 1)));
+    EXPECT_EQ(turns.BuildSync(0).half, 2);
+    EXPECT_EQ(turns.BuildSync(0).freeze_time, 0);
+}
+
 TEST_F(RefereeTest, ForfeitsAfterTenRefusals) {
     Open("idle", "shoot");
     ASSERT_TRUE(WaitUntil([&] { return WasSent(0, Op::Turn); }));
