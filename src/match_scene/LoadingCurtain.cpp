@@ -9,6 +9,7 @@
 #include "match_scene/MatchRunner.h"
 #include "match_scene/Matches.h"
 #include "match_scene/VersusStage.h"
+#include "ui/Window.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -54,7 +55,7 @@ LoadingCurtain* LoadingCurtain::Instance() {
 
 LoadingCurtain& LoadingCurtain::Ensure() {
     if (auto* curtain = Instance()) return *curtain;
-    SceneObject& object = Ui::Root("Rideau de chargement", Order).Object();
+    SceneObject& object = Ui::Root("Rideau de chargement", Layers::Curtain).Object();
     object.KeepAcrossScenes();
     return object.Add<LoadingCurtain>();
 }

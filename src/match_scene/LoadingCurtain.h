@@ -27,7 +27,6 @@ class VersusStage;
 
 class LoadingCurtain : public Component {
 public:
-    static constexpr int Order = 6200;  // above everything else
     static constexpr float FadeInSeconds = 0.25f, MinimumSeconds = 2, HoldSeconds = 0.4f, FadeOutSeconds = 0.5f;
     static constexpr float PlainSeconds = 0.8f;  // instead of the minimum, when there is no poster to look at
     static constexpr float LongestWait = 30;     // seconds without progress; in an online match, in total

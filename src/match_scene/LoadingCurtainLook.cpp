@@ -13,6 +13,7 @@
 #include "ui/GameUi.h"
 #include "ui/MatchUi.h"
 #include "ui/SafeAreaFitter.h"
+#include "ui/Window.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -35,7 +36,7 @@ void LoadingCurtain::OnCreated() {
     BuildBar(safe);
     BuildQuestion(safe);
     SetOpacity(0);
-    Input::ListenToBack(this, Order, [this] { return HandleBackKey(); });
+    Input::ListenToBack(this, Layers::Curtain, [this] { return HandleBackKey(); });
 }
 
 /// Keeps the back key from everything behind the curtain. During a question, it means "back to the menu".
