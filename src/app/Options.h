@@ -21,7 +21,7 @@ struct RestartState {
 struct Options {
     std::string scene = "SceneLogo";
     std::filesystem::path script, data, content;  // empty: none, or the default folder
-    bool help = false;  // printed already
+    bool help = false;                            // printed already
     bool headless = false;
     bool hurried = false;  // the script taps everything twice
     int series = 0;        // the script makes the tap of this line six times, then ends

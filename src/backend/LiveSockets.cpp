@@ -88,7 +88,8 @@ private:
     /// Callback for an asynchronous operation: runs `step`, or ends the channel on an error.
     template <class Step>
     auto Next(Step step) {
-        return [self = this->shared_from_this(), step = std::move(step)](error_code error, auto... results) mutable -> void {
+        return [self = this->shared_from_this(), step = std::move(step)](error_code error,
+                                                                         auto... results) mutable -> void {
             if (error) return self->End(error);
             step(std::move(results)...);
         };

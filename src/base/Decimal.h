@@ -7,7 +7,7 @@
 
 namespace Vorlane {
 
-/// The whole text as a number with a decimal point, or nothing. Android's standard library has no std::from_chars for it.
+/// The whole text as a number with a decimal point, or nothing. On Android, std::from_chars reads only whole numbers.
 inline std::optional<float> ReadDecimal(std::string_view text) {
     std::istringstream in{std::string(text)};
     in.imbue(std::locale::classic());

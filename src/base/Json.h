@@ -45,9 +45,9 @@ public:
     void Each(void (*visit)(void* context, const std::string& key, JsonView value), void* context) const;
 
     std::optional<bool> Bool() const;
-    std::optional<int64_t> Integer() const;   // a number with no fraction that fits
-    std::optional<uint64_t> Unsigned() const; // the same for unsigned numbers
-    std::optional<double> Number() const;     // finite
+    std::optional<int64_t> Integer() const;    // a number with no fraction that fits
+    std::optional<uint64_t> Unsigned() const;  // the same for unsigned numbers
+    std::optional<double> Number() const;      // finite
     const std::string* Text() const;
 
 private:
@@ -65,14 +65,22 @@ private:
 
 namespace JsonDetail {
 
-template <class T> struct IsOptional : std::false_type {};
-template <class T> struct IsOptional<std::optional<T>> : std::true_type {};
-template <class T> struct IsVector : std::false_type {};
-template <class T> struct IsVector<std::vector<T>> : std::true_type {};
-template <class T> struct IsArray : std::false_type {};
-template <class T, size_t N> struct IsArray<std::array<T, N>> : std::true_type {};
-template <class T> struct IsMap : std::false_type {};
-template <class T> struct IsMap<std::map<std::string, T>> : std::true_type {};
+template <class T>
+struct IsOptional : std::false_type {};
+template <class T>
+struct IsOptional<std::optional<T>> : std::true_type {};
+template <class T>
+struct IsVector : std::false_type {};
+template <class T>
+struct IsVector<std::vector<T>> : std::true_type {};
+template <class T>
+struct IsArray : std::false_type {};
+template <class T, size_t N>
+struct IsArray<std::array<T, N>> : std::true_type {};
+template <class T>
+struct IsMap : std::false_type {};
+template <class T>
+struct IsMap<std::map<std::string, T>> : std::true_type {};
 
 void WriteText(std::string& out, std::string_view text);
 void WriteNumber(std::string& out, float value);
@@ -111,7 +119,7 @@ void WriteRecord(std::string& out, const T& record) {
     bool first = true;
     record.VisitFields([&](const char* name, const auto& field) {
         if constexpr (IsOptional<std::decay_t<decltype(field)>>::value)
-            if (!field) return;                            // an empty optional isn't written
+            if (!field) return;  // an empty optional isn't written
         if (!first) out += ',';
         first = false;
         out += '"';
@@ -124,15 +132,24 @@ void WriteRecord(std::string& out, const T& record) {
 
 template <class T>
 void Write(std::string& out, const T& value) {
-    if constexpr (std::is_same_v<T, bool>) out += value ? "true" : "false";
-    else if constexpr (std::is_enum_v<T>) out += std::to_string(int64_t(value));
-    else if constexpr (std::is_integral_v<T>) out += std::to_string(value);
-    else if constexpr (std::is_floating_point_v<T>) WriteNumber(out, value);
-    else if constexpr (std::is_same_v<T, std::string>) WriteText(out, value);
-    else if constexpr (IsOptional<T>::value) value ? Write(out, *value) : void(out += "null");
-    else if constexpr (IsVector<T>::value || IsArray<T>::value) WriteList(out, value);
-    else if constexpr (IsMap<T>::value) WriteMap(out, value);
-    else WriteRecord(out, value);
+    if constexpr (std::is_same_v<T, bool>)
+        out += value ? "true" : "false";
+    else if constexpr (std::is_enum_v<T>)
+        out += std::to_string(int64_t(value));
+    else if constexpr (std::is_integral_v<T>)
+        out += std::to_string(value);
+    else if constexpr (std::is_floating_point_v<T>)
+        WriteNumber(out, value);
+    else if constexpr (std::is_same_v<T, std::string>)
+        WriteText(out, value);
+    else if constexpr (IsOptional<T>::value)
+        value ? Write(out, *value) : void(out += "null");
+    else if constexpr (IsVector<T>::value || IsArray<T>::value)
+        WriteList(out, value);
+    else if constexpr (IsMap<T>::value)
+        WriteMap(out, value);
+    else
+        WriteRecord(out, value);
 }
 
 /// If nothing was found, returns false and leaves `value` unchanged.
@@ -145,8 +162,10 @@ bool Take(const Found& found, T& value) {
 template <class T>
 bool ReadWhole(JsonView json, T& value) {
     const auto number = [&] {
-        if constexpr (std::is_unsigned_v<T>) return json.Unsigned();
-        else return json.Integer();
+        if constexpr (std::is_unsigned_v<T>)
+            return json.Unsigned();
+        else
+            return json.Integer();
     }();
     if (!number || *number < std::numeric_limits<T>::min() || *number > std::numeric_limits<T>::max()) return false;
     value = T(*number);
@@ -221,16 +240,26 @@ bool ReadRecord(JsonView json, T& record) {
 template <class T>
 bool Read(JsonView json, T& value) {
     if (json.IsNull()) return true;
-    if constexpr (std::is_same_v<T, bool>) return Take(json.Bool(), value);
-    else if constexpr (std::is_enum_v<T>) return ReadEnum(json, value);
-    else if constexpr (std::is_integral_v<T>) return ReadWhole(json, value);
-    else if constexpr (std::is_floating_point_v<T>) return ReadFraction(json, value);
-    else if constexpr (std::is_same_v<T, std::string>) return Take(json.Text(), value);
-    else if constexpr (IsOptional<T>::value) return Read(json, value.emplace());
-    else if constexpr (IsVector<T>::value) return ReadVector(json, value);
-    else if constexpr (IsArray<T>::value) return ReadArray(json, value);
-    else if constexpr (IsMap<T>::value) return ReadMap(json, value);
-    else return ReadRecord(json, value);
+    if constexpr (std::is_same_v<T, bool>)
+        return Take(json.Bool(), value);
+    else if constexpr (std::is_enum_v<T>)
+        return ReadEnum(json, value);
+    else if constexpr (std::is_integral_v<T>)
+        return ReadWhole(json, value);
+    else if constexpr (std::is_floating_point_v<T>)
+        return ReadFraction(json, value);
+    else if constexpr (std::is_same_v<T, std::string>)
+        return Take(json.Text(), value);
+    else if constexpr (IsOptional<T>::value)
+        return Read(json, value.emplace());
+    else if constexpr (IsVector<T>::value)
+        return ReadVector(json, value);
+    else if constexpr (IsArray<T>::value)
+        return ReadArray(json, value);
+    else if constexpr (IsMap<T>::value)
+        return ReadMap(json, value);
+    else
+        return ReadRecord(json, value);
 }
 
 }  // namespace JsonDetail
@@ -257,15 +286,31 @@ std::optional<T> FromJson(std::string_view text) {
 #define VORLANE_EXPAND3(...) VORLANE_EXPAND2(VORLANE_EXPAND2(VORLANE_EXPAND2(VORLANE_EXPAND2(__VA_ARGS__))))
 #define VORLANE_EXPAND2(...) __VA_ARGS__
 #define VORLANE_PARENS ()
-#define VORLANE_FIELD(field, ...) visit(#field, field); __VA_OPT__(VORLANE_FIELD_AGAIN VORLANE_PARENS(__VA_ARGS__))
+#define VORLANE_FIELD(field, ...) \
+    visit(#field, field);         \
+    __VA_OPT__(VORLANE_FIELD_AGAIN VORLANE_PARENS(__VA_ARGS__))
 #define VORLANE_FIELD_AGAIN() VORLANE_FIELD
 
 /// Declares a struct's fields, in the order in which they are written.
-#define VORLANE_RECORD(...)                                                            \
-    template <class V> void VisitFields(V&& visit) { VORLANE_EXPAND(VORLANE_FIELD(__VA_ARGS__)) } \
-    template <class V> void VisitFields(V&& visit) const { VORLANE_EXPAND(VORLANE_FIELD(__VA_ARGS__)) }
+#define VORLANE_RECORD(...)                        \
+    template <class V>                             \
+    void VisitFields(V&& visit) {                  \
+        VORLANE_EXPAND(VORLANE_FIELD(__VA_ARGS__)) \
+    }                                              \
+    template <class V>                             \
+    void VisitFields(V&& visit) const {            \
+        VORLANE_EXPAND(VORLANE_FIELD(__VA_ARGS__)) \
+    }
 
 /// The same for a struct that extends another record, whose fields come first.
-#define VORLANE_RECORD_OF(Base, ...)                                                   \
-    template <class V> void VisitFields(V&& visit) { Base::VisitFields(visit); VORLANE_EXPAND(VORLANE_FIELD(__VA_ARGS__)) } \
-    template <class V> void VisitFields(V&& visit) const { Base::VisitFields(visit); VORLANE_EXPAND(VORLANE_FIELD(__VA_ARGS__)) }
+#define VORLANE_RECORD_OF(Base, ...)               \
+    template <class V>                             \
+    void VisitFields(V&& visit) {                  \
+        Base::VisitFields(visit);                  \
+        VORLANE_EXPAND(VORLANE_FIELD(__VA_ARGS__)) \
+    }                                              \
+    template <class V>                             \
+    void VisitFields(V&& visit) const {            \
+        Base::VisitFields(visit);                  \
+        VORLANE_EXPAND(VORLANE_FIELD(__VA_ARGS__)) \
+    }

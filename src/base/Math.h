@@ -23,18 +23,34 @@ inline constexpr float RadToDeg = 180.0f / Pi;
 inline constexpr Vec3 Up{0, 1, 0}, Right{1, 0, 0}, Forward{0, 0, 1};
 inline constexpr Quat NoTurn{1, 0, 0, 0};
 
-inline float Clamp01(float v) { return v < 0 ? 0 : v > 1 ? 1 : v; }                // NaN passes through
-template <class T> T Lerp(const T& a, const T& b, float t) { return a + (b - a) * Clamp01(t); }
-template <class T> T LerpUnclamped(const T& a, const T& b, float t) { return a + (b - a) * t; }
-inline float InverseLerp(float a, float b, float v) { return a == b ? 0 : Clamp01((v - a) / (b - a)); }
+/// NaN passes through.
+inline float Clamp01(float v) {
+    return v < 0 ? 0 : v > 1 ? 1 : v;
+}
+template <class T>
+T Lerp(const T& a, const T& b, float t) {
+    return a + (b - a) * Clamp01(t);
+}
+template <class T>
+T LerpUnclamped(const T& a, const T& b, float t) {
+    return a + (b - a) * t;
+}
+inline float InverseLerp(float a, float b, float v) {
+    return a == b ? 0 : Clamp01((v - a) / (b - a));
+}
 /// Rounds the time down to a step (`steps` per second or cycle): slow movements are then redrawn less often.
-inline float InSteps(float time, float steps) { return std::floor(time * steps) / steps; }
-inline float SmoothStep(float t) { t = Clamp01(t); return t * t * (3 - 2 * t); }
-float SmoothStep(float from, float to, float t);                                   // from..to with soft ends
+inline float InSteps(float time, float steps) {
+    return std::floor(time * steps) / steps;
+}
+inline float SmoothStep(float t) {
+    t = Clamp01(t);
+    return t * t * (3 - 2 * t);
+}
+float SmoothStep(float from, float to, float t);  // from..to with soft ends
 float MoveTowards(float current, float target, float maxDelta);
 /// Critically damped approach; `velocity` is kept by the caller between frames.
 float SmoothDamp(float current, float target, float& velocity, float smoothTime, float dt, float maxSpeed = 1e9f);
-float Repeat(float t, float length);                                               // t wrapped into [0, length)
+float Repeat(float t, float length);  // t wrapped into [0, length)
 
 /// A vector of length 1, or zero when `v` is no longer than 1e-5.
 Vec3 Normalize(Vec3 v);
@@ -43,7 +59,9 @@ float Length(Vec3 v);
 float Length(Vec2 v);
 float Distance(Vec3 a, Vec3 b);
 Vec3 ClampLength(Vec3 v, float most);
-inline Vec3 Flat(Vec3 v) { return {v.x, 0, v.z}; }
+inline Vec3 Flat(Vec3 v) {
+    return {v.x, 0, v.z};
+}
 
 /// |a − b| < max(1e-6 · max(|a|, |b|), 8 · the smallest positive float).
 bool Approximately(float a, float b);
@@ -63,7 +81,7 @@ Quat LookAlong(Vec3 forward, Vec3 up = Up);
 
 /// A box along the axes.
 struct Bounds {
-    Vec3 centre{0}, extents{0};                                                    // half sizes
+    Vec3 centre{0}, extents{0};  // half sizes
 
     Vec3 Min() const { return centre - extents; }
     Vec3 Max() const { return centre + extents; }

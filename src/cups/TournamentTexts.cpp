@@ -99,8 +99,7 @@ std::vector<std::string> TournamentTexts::Rules(const Tournament& t) {
     if (rules.halves > 1) lines.push_back(Texts::Get("Tournament_Rule_Halves", "{0} mi-temps", {rules.halves}));
     AddCardLimits(rules, lines);
     if (t.max_matches > 0) lines.push_back(Texts::Get("Tournament_Rule_MaxMatches", "{0} matchs max", {t.max_matches}));
-    lines.push_back(
-        Texts::ChoosePlural(Texts::Get("Tournament_Rule_Scoring", "victoire {0} pt(s)", {t.scoring.win})));
+    lines.push_back(Texts::ChoosePlural(Texts::Get("Tournament_Rule_Scoring", "victoire {0} pt(s)", {t.scoring.win})));
     if (t.scoring.per_goal > 0)
         lines.back() += Texts::Get("Tournament_Rule_PerGoal", ", +{0} par but", {t.scoring.per_goal});
     return lines;

@@ -65,7 +65,8 @@ struct StaticMethod {
 inline StaticMethod FindStatic(JNIEnv* java, jobject activity, const char* owner, const char* name,
                                const char* signature) {
     const jclass found = FindClass(java, activity, owner);
-    return java->ExceptionCheck() ? StaticMethod{} : StaticMethod{found, java->GetStaticMethodID(found, name, signature)};
+    return java->ExceptionCheck() ? StaticMethod{}
+                                  : StaticMethod{found, java->GetStaticMethodID(found, name, signature)};
 }
 
 /// Calls `ask(java, activity)`, which returns false if the Java call failed, and frees the local references that it

@@ -18,7 +18,7 @@ Area AreaAroundBoth(const Area& a, const Area& b) {
 
 void Patches::Add(const Bounds& place) {
     constexpr size_t Most = 4;
-    constexpr float Edge = 1;                           // smooth edges reach into the next pixel
+    constexpr float Edge = 1;                              // smooth edges reach into the next pixel
     const float overhead = 0.04f * picture.x * picture.y;  // draw calls of one more area cost as much as these pixels
     const Vec2 low = glm::clamp(glm::floor(Vec2(place.Min()) * picture - Edge), Vec2(0), picture);
     const Vec2 high = glm::clamp(glm::ceil(Vec2(place.Max()) * picture + Edge), Vec2(0), picture);

@@ -47,7 +47,8 @@ void SetContextAttributes(int samples) {
 
 bool MakeWindow(Window& window, const Display::Options& options) {
     SetContextAttributes(options.samples);
-    const Uint32 shown = SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | (Device::Mobile() ? SDL_WINDOW_FULLSCREEN : 0);
+    const Uint32 shown =
+        SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | (Device::Mobile() ? SDL_WINDOW_FULLSCREEN : 0);
     const Uint32 flags = SDL_WINDOW_OPENGL | (options.headless ? 0 : shown);
     window.handle = SDL_CreateWindow("Vorlane Football", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
                                      options.height, flags);
@@ -69,8 +70,8 @@ bool StartVideo(bool headless, int samples) {
     if (headless) SDL_setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1);  // the same picture on every machine
     SDL_SetHint(SDL_HINT_VIDEODRIVER, headless ? "offscreen" : nullptr);
     SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");  // phones turn between the two
-    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");                // screens that must stay on use ScreenWake
-    SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");               // the Back key closes windows, not the game
+    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");                  // screens that must stay on use ScreenWake
+    SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");                 // the Back key closes windows, not the game
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
     SetContextAttributes(samples);
     return SDL_GL_LoadLibrary(nullptr) == 0;

@@ -15,7 +15,7 @@ public:
 private:
     void WatchPace(double returned);
 
-    double refresh = 0;       // time between two refreshes
+    double refresh = 0;  // time between two refreshes
     int refreshesEach = 1;
     double due = 0;
     double last = 0;       // when the previous frame was swapped

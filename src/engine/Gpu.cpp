@@ -121,10 +121,7 @@ void EndFrame() {
 // --- programs ---
 
 Program::Program(std::string name, std::string vertex, std::string fragment, std::string version)
-    : name(std::move(name)),
-      vertex(std::move(vertex)),
-      fragment(std::move(fragment)),
-      version(std::move(version)) {}
+    : name(std::move(name)), vertex(std::move(vertex)), fragment(std::move(fragment)), version(std::move(version)) {}
 
 Program::~Program() {
     Free(Kind::Program, program, generation);

@@ -13,9 +13,9 @@ enum class TouchPhase { Began, Moved, Still, Ended, Cancelled };
 struct Touch {
     int id = 0;
     TouchPhase phase = TouchPhase::Began;
-    Vec2 position{0};                     // pixels, from the lower left corner
+    Vec2 position{0};  // pixels, from the lower left corner
     Vec2 delta{0};
-    bool mouse = false;                   // the left mouse button, reported as a touch
+    bool mouse = false;  // the left mouse button, reported as a touch
 };
 
 /// What fingers, mouse and keys did since the last frame.
@@ -23,7 +23,7 @@ class Input {
 public:
     /// Ended and cancelled touches are still listed for one frame.
     static std::span<const Touch> Touches();
-    static const Touch* Primary();        // the first finger or the mouse button; null when nothing touches
+    static const Touch* Primary();  // the first finger or the mouse button; null when nothing touches
     static bool HasMouse();
     static Vec2 MousePosition();
     static float Wheel();
@@ -32,15 +32,15 @@ public:
     /// equals, until one returns true. Ends with `owner`.
     static void ListenToBack(const Tracked* owner, int order, std::function<bool()> pressed);
 
-    static bool Focused();                // false while the game is in the background
-    static float SoftKeyboardHeight();    // pixels covered, 0 when hidden
+    static bool Focused();              // false while the game is in the background
+    static float SoftKeyboardHeight();  // pixels covered, 0 when hidden
 };
 
 class Screen {
 public:
-    static Vec2 Size();                   // pixels
-    static Area SafeArea();               // pixels, from the lower left corner
-    static float Density();               // 1 on a desktop, 1..6 on a phone
+    static Vec2 Size();      // pixels
+    static Area SafeArea();  // pixels, from the lower left corner
+    static float Density();  // 1 on a desktop, 1..6 on a phone
     static int TargetFrameRate();
     static void SetTargetFrameRate(int framesPerSecond);
     static bool StaysAwake();
@@ -50,10 +50,10 @@ public:
 class Device {
 public:
     static bool Mobile();
-    static std::string Language();        // "fr", "en", …
+    static std::string Language();  // "fr", "en", …
     static const char* Version();
     static bool CanVibrate();
-    static void Vibrate(int milliseconds, int amplitude);     // 1..255
+    static void Vibrate(int milliseconds, int amplitude);  // 1..255
     static bool OpenUrl(const std::string& url);
     static bool Online();
 };

@@ -15,7 +15,7 @@ void MouseMoved(Vec2 pixels);
 void Wheel(float steps);
 void Back();
 void Key(Keystroke stroke);
-void Focus(bool focused);      // lost: touches are cancelled, preferences written
+void Focus(bool focused);  // lost: touches are cancelled, preferences written
 /// Simulates a soft keyboard that covers this share of the screen's height while a text is being typed. 0: the phone's
 /// own.
 void SoftKeyboard(float share);

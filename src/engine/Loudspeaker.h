@@ -33,8 +33,8 @@ private:
         uint64_t sound = 0;
         PlaybackSettings settings;
         float currentVolume = 0;  // moves gradually to `settings.volume`, since a jump clicks
-        double at = 0;       // position in the samples, in frames
-        AudioSamples read;   // streamed files only: the part that was read last
+        double at = 0;            // position in the samples, in frames
+        AudioSamples read;        // streamed files only: the part that was read last
         std::unique_ptr<SNDFILE, int (*)(SNDFILE*)> file{nullptr, sf_close};
     };
     Voice* Find(PlaybackId playback);

@@ -18,11 +18,11 @@ public:
     Mesh(const Mesh&) = delete;
 
     std::string name;
-    std::vector<Vec3> vertices, normals;           // normals, uvs and colours may stay empty
+    std::vector<Vec3> vertices, normals;  // normals, uvs and colours may stay empty
     std::vector<Vec2> uvs;
     std::vector<Color32> colors;
-    std::vector<std::vector<uint32_t>> parts{1};   // one list of vertex indices per material
-    bool dynamic = false;                          // uploaded often
+    std::vector<std::vector<uint32_t>> parts{1};  // one list of vertex indices per material
+    bool dynamic = false;                         // uploaded often
 
     std::vector<uint32_t>& Triangles() { return parts[0]; }
     void Clear();
@@ -32,16 +32,16 @@ public:
     /// Smooth where faces share vertices (weighted by area), flat where each has its own.
     void RecalculateNormals();
     void Append(const Mesh& other, const Mat4& place);
-    void Changed();                                // updates the bounds, and uploads again before the next drawing
+    void Changed();  // updates the bounds, and uploads again before the next drawing
     const Bounds& LocalBounds() const { return bounds; }
 
     // Common shapes, centred on the origin.
-    static std::shared_ptr<Mesh> Quad(Vec2 size);                                   // lies flat, faces up
+    static std::shared_ptr<Mesh> Quad(Vec2 size);  // lies flat, faces up
     static std::shared_ptr<Mesh> Box(Vec3 size);
     static std::shared_ptr<Mesh> Sphere(float radius, int segments = 32);
     static std::shared_ptr<Mesh> Cylinder(float radius, float height, int segments = 48, float bevel = 0);
-    static std::shared_ptr<Mesh> Disc(float radius, int segments = 48);             // lies flat, faces up
-    static std::shared_ptr<Mesh> Ring(float inner, float outer, int segments = 64); // lies flat, faces up
+    static std::shared_ptr<Mesh> Disc(float radius, int segments = 48);              // lies flat, faces up
+    static std::shared_ptr<Mesh> Ring(float inner, float outer, int segments = 64);  // lies flat, faces up
 
 private:
     friend class Renderer3D;

@@ -16,7 +16,7 @@ struct Range {
 /// One particle to emit by hand. Fields left empty are picked from the system's ranges.
 struct Particle {
     Vec3 position{0}, velocity{0};
-    std::optional<Vec3> size, rotation;            // degrees
+    std::optional<Vec3> size, rotation;  // degrees
     std::optional<Color> color;
     std::optional<float> lifetime;
 };
@@ -26,25 +26,25 @@ class ParticleSystem : public Renderer {
 public:
     enum class Shape { Point, Circle, Torus };
 
-    std::shared_ptr<Mesh> mesh;                    // null: a flat picture that faces the camera
-    int maxParticles = 100;                        // at this count, new particles are dropped
+    std::shared_ptr<Mesh> mesh;  // null: a flat picture that faces the camera
+    int maxParticles = 100;      // at this count, new particles are dropped
     bool worldSpace = true, realTime = false, playOnStart = false, looping = true;
     float duration = 1;
-    float rate = 0;                                // particles per second; may change every frame
+    float rate = 0;  // particles per second; may change every frame
     Range lifetime{1}, speed{0}, size{0.1f}, rotation{0};
-    Color colorFrom, colorTo;                      // each particle gets a random colour between the two
-    float spin = 0;                                // degrees a second at most, about every axis of a mesh
-    float drag = 0;                                // speed lost per second, as a share of the current speed
-    float gravity = 0;                             // 1 is 9.81 units/s²
+    Color colorFrom, colorTo;  // each particle gets a random colour between the two
+    float spin = 0;            // degrees a second at most, about every axis of a mesh
+    float drag = 0;            // speed lost per second, as a share of the current speed
+    float gravity = 0;         // 1 is 9.81 units/s²
     Shape shape = Shape::Point;
     float radius = 1, tube = 0;
     Quat shapeRotation = NoTurn;
-    Range velocityX, velocityY, velocityZ;         // constant, on top of `speed`; in the system's own space
+    Range velocityX, velocityY, velocityZ;  // constant, on top of `speed`; in the system's own space
     Curve sizeOverLife{1.0f};
     Curve alphaOverLife{1.0f};
 
     void Play();
-    void Stop();                                   // existing particles live on
+    void Stop();  // existing particles live on
     void Clear();
     bool Playing() const { return playing; }
     int Count() const { return int(particles.size()); }

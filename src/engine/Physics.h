@@ -17,7 +17,7 @@ class RigidBody;
 /// How everything in a world slides and bounces.
 struct PhysicsMaterial {
     float friction = 0.6f, bounciness = 0;
-    float bounceThreshold = 0.5f;                 // slower contacts don't bounce
+    float bounceThreshold = 0.5f;  // slower contacts don't bounce
 };
 
 /// A solid shape, or with `trigger` a region that only reports what enters it. It moves with the nearest RigidBody on
@@ -29,17 +29,17 @@ public:
     RigidBody* Body() const;
     /// Axis-aligned box around the shape.
     Bounds WorldBounds() const;
-    Vec3 ClosestPoint(Vec3 point) const;          // the point itself when inside
+    Vec3 ClosestPoint(Vec3 point) const;  // the point itself when inside
 
 protected:
     friend class PhysicsWorld;
-    void ShapeChanged();                          // call after changing a field of the shape
+    void ShapeChanged();  // call after changing a field of the shape
     void OnEnabled() override;
     void OnDisabled() override;
     void OnDestroyed() override;
 
     bool trigger = false;
-    std::shared_ptr<void> handle;                 // the physics world's ColliderEntry
+    std::shared_ptr<void> handle;  // the physics world's ColliderEntry
 };
 
 class SphereCollider : public Collider {
@@ -50,16 +50,17 @@ public:
     void SetRadius(float r) { radius = r, ShapeChanged(); }
 
 private:
-    float radius;                                 // multiplied by the largest axis of its object's world scale
+    float radius;  // multiplied by the largest axis of its object's world scale
     Vec3 centre;
 };
 
 class CapsuleCollider : public Collider {
 public:
     enum Axis { X, Y, Z };
-    CapsuleCollider(float radius = 0.5f, float height = 2, Axis axis = Y) : radius(radius), height(height), axis(axis) {}
+    CapsuleCollider(float radius = 0.5f, float height = 2, Axis axis = Y)
+        : radius(radius), height(height), axis(axis) {}
     float Radius() const { return radius; }
-    float Height() const { return height; }       // with both caps; never below two radii
+    float Height() const { return height; }  // with both caps; never below two radii
     Axis Direction() const { return axis; }
     void SetSize(float r, float h) { radius = r, height = h, ShapeChanged(); }
 
@@ -78,7 +79,7 @@ private:
     Vec3 size, centre;
 };
 
-class MeshCollider : public Collider {            // for static objects only
+class MeshCollider : public Collider {  // for static objects only
 public:
     explicit MeshCollider(std::shared_ptr<Mesh> mesh) : mesh(std::move(mesh)) {}
     const std::shared_ptr<Mesh>& Shape() const { return mesh; }
@@ -102,7 +103,7 @@ public:
     float Mass() const { return mass; }
     void SetMass(float m);
     Vec3 Velocity() const { return velocity; }
-    void SetVelocity(Vec3 v);                     // ignored while kinematic, or if not finite
+    void SetVelocity(Vec3 v);  // ignored while kinematic, or if not finite
     void SetAngularVelocity(Vec3 v);
     void AddVelocity(Vec3 change) { SetVelocity(Velocity() + change); }
     bool Kinematic() const { return kinematic; }  // moved by its transform alone; pushes others, isn't pushed
@@ -139,8 +140,8 @@ struct ContactPoint {
 struct Contact {
     Collider* self;
     Collider* other;
-    Vec3 relativeVelocity;                        // other − self, before the solver
-    std::span<const ContactPoint> points;         // may be empty
+    Vec3 relativeVelocity;                 // other − self, before the solver
+    std::span<const ContactPoint> points;  // may be empty
 
     SceneObject& Object() const { return other->Object(); }
     RigidBody* Body() const { return other->Body(); }
@@ -149,7 +150,7 @@ struct Contact {
 struct CastHit {
     Collider* collider = nullptr;
     float distance = 0;
-    Vec3 point{0}, normal{0};                     // a cast that starts inside: distance 0, normal against the direction
+    Vec3 point{0}, normal{0};  // a cast that starts inside: distance 0, normal against the direction
 };
 
 /// Queries on the current state of the world. They ignore triggers and layer 2.

@@ -72,7 +72,7 @@ void Renderer3D::Draw(const Drawables& world, SmoothTarget& target) {
         ++cameras;
         covered |= ShareOf(*camera, target.Size()) == all;
     }
-    if (!covered) Clear(target);  // a camera clears its own share
+    if (!covered) Clear(target);                 // a camera clears its own share
     const bool alone = covered && cameras == 1;  // only then can the last picture be reused
     ReadSun(world);
     for (const Camera* camera : world.cameras)

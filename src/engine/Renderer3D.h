@@ -156,8 +156,8 @@ private:
     Fingerprint fingerprint;  // of that renderer's look so far
     std::vector<Item> solid, blended, casters, inPatch;
     std::vector<Appearance> appearances, lastAppearances;  // of all renderers: of this frame, and of the kept picture
-    uint64_t lastView = 0;                     // Fingerprint of the kept picture's camera and light; 0: nothing kept
-    Patches patches;                           // the parts drawn in this frame
+    uint64_t lastView = 0;  // Fingerprint of the kept picture's camera and light; 0: nothing kept
+    Patches patches;        // the parts drawn in this frame
     std::vector<Instance> instances, sortedInstances;  // as collected, and as uploaded
     std::vector<Batch> batches;
     GLuint instanceBuffer = 0;
@@ -169,7 +169,7 @@ private:
     std::vector<RibbonPoint> path;
 
     GLuint shadowMap = 0, shadowBuffer = 0;
-    GLuint softShadows = 0, softBuffer = 0;    // read by the ground shader
+    GLuint softShadows = 0, softBuffer = 0;        // read by the ground shader
     std::vector<Appearance> shadows, lastShadows;  // of the `casters`: of this frame, and of the kept map
     Mat4 lastShadowCamera{0};                      // the light's camera when they were drawn
 

@@ -45,7 +45,7 @@ private:
     Vec2 bufferSize{0};  // size of the multisampled buffers; half the picture with `ownResolve`
     bool fineDepth = false, ownResolve = false, kept = false;
     GLuint framebuffer = 0, color = 0, depth = 0;
-    GLuint pictureBuffer = 0, picture = 0;     // kept picture, one sample per pixel; 0: drawn straight to the window
+    GLuint pictureBuffer = 0, picture = 0;  // kept picture, one sample per pixel; 0: drawn straight to the window
     uint32_t generation = 0;
 };
 

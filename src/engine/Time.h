@@ -8,12 +8,12 @@ class Time {
 public:
     static constexpr float FixedStep = 0.02f;
 
-    static float Delta();                 // seconds since the last frame, scaled
-    static float Now();                   // scaled seconds since the start
-    static float RealDelta();             // the same two in real time
+    static float Delta();      // seconds since the last frame, scaled
+    static float Now();        // scaled seconds since the start
+    static float RealDelta();  // the same two in real time
     static float RealNow();
-    static double SinceStart();           // real seconds, precise
-    static float SinceFixedStep();        // scaled seconds by which this frame is ahead of the physics
+    static double SinceStart();     // real seconds, precise
+    static float SinceFixedStep();  // scaled seconds by which this frame is ahead of the physics
     static float Scale();
     static bool Paused();  // held at 0, other than by a hit stop
 };

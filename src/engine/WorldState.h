@@ -113,7 +113,7 @@ struct World::State {
     TaskRunner tasks;
     double unsteppedTime = 0;  // scaled seconds not yet simulated by physics
     std::vector<TimeHold> holds;
-    double slept = 0;                   // real seconds that the game's clock missed during sleep
+    double slept = 0;                           // real seconds that the game's clock missed during sleep
     double focusLostAt = 0, focusLostDate = 0;  // when the focus was lost: on the game's clock, and by the calendar
 
     std::unique_ptr<Scene> scene, kept;  // the loaded one; what outlives scenes

@@ -22,7 +22,10 @@ bool IsInRange(std::initializer_list<float> values) {
 
 bool IsInRange(const TurnFrame& frame) {
     return IsInRange({frame.t}) &&
-           std::ranges::all_of(frame.poses, [](const PiecePose& p) { return IsInRange({p.x, p.y, p.z}); }) &&
+           std::ranges::all_of(frame.poses,
+                               [](const PiecePose& p) {
+                                   return IsInRange({p.x, p.y, p.z});
+                               }) &&
            std::ranges::all_of(frame.impacts, [](const FrameImpact& h) {
                return IsInRange({h.t, h.px, h.py, h.pz, h.nx, h.ny, h.nz, h.strength});
            });

@@ -37,7 +37,7 @@ private:
         float reach = 0, down = 0;
     };
     std::array<Space, 2> reserved;
-    struct Thing {  // on the pitch, to be kept visible
+    struct Thing {    // on the pitch, to be kept visible
         Vec2 place;   // from the middle of the column's upper edge
         float space;  // around its centre
         bool IsCovered(Vec2 size, Vec2 notice) const;

@@ -48,11 +48,11 @@ public:
     Ref<AiShotSource> aiSource;
     bool autoStart = true;
 
-    float stopThreshold = 0.2f;      // slower pieces count as still; scaled by MatchPace
-    float settleGraceTime = 0.18f;   // before standstill is checked; all times are seconds
-    float settleConfirmTime = 0.2f;  // how long everything must stay still
+    float stopThreshold = 0.2f;                      // slower pieces count as still; scaled by MatchPace
+    float settleGraceTime = 0.18f;                   // before standstill is checked; all times are seconds
+    float settleConfirmTime = 0.2f;                  // how long everything must stay still
     float maxResolveTime = MatchTimes::LongestShot;  // then everything is stopped by force; 0 for no limit
-    int trappedBallTurns = 8;        // shots that an enclosed ball may stay stuck before it is put back; 0: forever
+    int trappedBallTurns = 8;  // shots that an enclosed ball may stay stuck before it is put back; 0: forever
     float trappedBallDistance = 0.6f;
 
     // --- the match ---

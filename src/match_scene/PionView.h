@@ -49,7 +49,7 @@ public:
     // --- the card ---
     void ApplyLineup(const LineupSlot& slot);
     void RefreshFace() { faceChanged = true; }  // at the end of the frame
-    int PlayerId() const { return playerId; }  // -1 before the first lineup
+    int PlayerId() const { return playerId; }   // -1 before the first lineup
     const std::string& PlayerName() const { return playerName; }
     const std::string& CardId() const { return cardId; }
     int CardLevel() const { return cardLevel; }

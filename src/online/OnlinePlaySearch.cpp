@@ -59,7 +59,8 @@ Task<> OnlinePlay::RunSearch(int attempt) {
         co_await SearchUntil(attempt, next);
         if (IsSearching(attempt)) co_await AskForBot(attempt);
         if (!IsSearching(attempt)) co_return;
-        // The server may have dropped the ticket when it was asked for a bot. It also says now if it refuses the search.
+        // The server may have dropped the ticket when it was asked for a bot. It also says now if it refuses the
+        // search.
         const auto renewed = co_await PlaceTicket(attempt, wide);
         if (!renewed && IsSearching(attempt)) co_return Fail(SearchError(renewed));
     }

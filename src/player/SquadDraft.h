@@ -31,7 +31,7 @@ private:
     std::string ReplacedBy(const PlayerCard& card) const;
 
     std::vector<std::string> cards;
-    std::vector<std::string> places;  // the same, with removed cards still in their old places
+    std::vector<std::string> places;   // the same, with removed cards still in their old places
     std::vector<std::string> removed;  // the latest last
     bool saving = false;
 };

@@ -65,7 +65,7 @@ private:
     void ApplyNewPrices(WalletState answer);
     Task<Outcome> ReadWalletAndCollection();
 
-    double readAt = 0;                                     // by the SleeplessClock
+    double readAt = 0;                                      // by the SleeplessClock
     std::map<std::pair<std::string, Pay>, int> shopPrices;  // the server's, by item
 };
 

@@ -1,6 +1,6 @@
 #pragma once
-// A session's access and refresh tokens are signed by the server, but anybody may read what they say: the phone restores
-// its session from the two texts alone.
+// A session's access and refresh tokens are signed by the server, but anybody may read what they say: the phone
+// restores its session from the two texts alone.
 
 #include <cstdint>
 #include <optional>
@@ -14,7 +14,7 @@ namespace Vorlane {
 struct TokenClaims {
     std::string uid;
     std::string name;
-    int64_t exp = 0;   // Unix seconds
+    int64_t exp = 0;  // Unix seconds
     std::string sid;
     std::string kind;  // "access" or "refresh"
 

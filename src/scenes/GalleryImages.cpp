@@ -183,8 +183,9 @@ void AddRow(Rect& card) {
 void AddWindow(Rect& card) {
     auto& window = Ui::Group(card, "Fenetre").AddSibling<RawImage>();
     window.SetTexture(Resources::Load<Texture>("UI/match_loading_arena"));
-    window.AddSibling<Mover>(
-        [&window](float now) { window.SetUv({0.3f + 0.3f * std::sin(now * 0.5f), 0.2f, 0.4f, 0.65f}); });
+    window.AddSibling<Mover>([&window](float now) {
+        window.SetUv({0.3f + 0.3f * std::sin(now * 0.5f), 0.2f, 0.4f, 0.65f});
+    });
 }
 
 void AddTurned(Rect& card) {

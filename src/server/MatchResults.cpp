@@ -138,7 +138,7 @@ private:
 
     Work& work;
     const MatchRecord& match;
-    bool ignored = false;         // changes nothing and pays nothing
+    bool ignored = false;  // changes nothing and pays nothing
     bool ranked = false, league = false;
     bool rankedOrLeague = false;   // pays coins
     bool changesRankings = false;  // ratings, the league and the global board

@@ -225,7 +225,7 @@ void Watch(const Files::Path& file) {
     if (std::exchange(watching, true)) return;  // otherwise our handler would be saved as the previous one
     const stack_t stack{.ss_sp = handlerStack, .ss_size = sizeof handlerStack};
     sigaltstack(&stack, nullptr);
-    struct sigaction action{};
+    struct sigaction action {};
     action.sa_sigaction = &HandleSignal;
     action.sa_flags = SA_ONSTACK | SA_SIGINFO;
     for (size_t i = 0; i < std::size(FatalSignals); ++i) sigaction(FatalSignals[i], &action, &previousHandlers[i]);

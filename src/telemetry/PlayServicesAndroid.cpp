@@ -51,8 +51,8 @@ void PlayServices::UseThisDevice() {
 
 extern "C" JNIEXPORT void JNICALL Java_com_dorvexa_vorlane_play_PlayServicesBridge_00024GameCallback_answered(
     JNIEnv* java, jclass, jlong number, jstring code, jstring message) {
-    Vorlane::storeRequests.Complete(number,
-                               {Vorlane::AndroidJava::Text(java, code), Vorlane::AndroidJava::Text(java, message)});
+    Vorlane::storeRequests.Complete(
+        number, {Vorlane::AndroidJava::Text(java, code), Vorlane::AndroidJava::Text(java, message)});
 }
 
 #else

@@ -83,7 +83,7 @@ private:
     Ref<CanvasGroup> shown;  // everything except the veil; transparent while another window covers it
     Ref<Rect> body;          // animated when the window opens and closes
     Vec2 builtFor{0};
-    Vec2 origin{0};  // where it was opened from, relative to the centre of the screen
+    Vec2 origin{0};       // where it was opened from, relative to the centre of the screen
     float veilAlpha = 0;  // when fully open
     Routine moving;
     bool opened = false, closing = false;  // opened: its animation is over

@@ -538,7 +538,7 @@ TEST_F(OnlinePlays, EnterTheMatchWhileTheSearchWindowCloses) {
 TEST_F(OnlinePlays, StayAtHomeWhenAChallengeFails) {
     OpenHome();
     transport->answers.erase("client_compatibility");  // no answer yet
-    Windows::Open("search");                      // as after a match
+    Windows::Open("search");                           // as after a match
     Pass(0.1f);
     EXPECT_EQ(play.Now(), State::Connecting);
     const auto accepted = play.Accept({.match_id = "F", .from_id = "bob"});

@@ -101,7 +101,8 @@ public:
     /// The walls rise under the ball and under a piece.
     void RaiseStones() {
         UsePower();
-        const auto walls = StoneFieldGeometry::Centres(Of(0).State().stoneFields[0], StoneFieldGeometry::OpponentTurns());
+        const auto walls =
+            StoneFieldGeometry::Centres(Of(0).State().stoneFields[0], StoneFieldGeometry::OpponentTurns());
         Place(-1, {walls[0].x + 0.1f, walls[0].z});
         Place(9, {walls[3].x - 0.1f, walls[3].z});
         TouchNothing();
@@ -162,8 +163,9 @@ private:
     void Observe(int slot) {
         MatchRunner& runner = Of(slot).Runner();
         runner.trappedBallTurns = 2;
-        runner.Simulation().TurnStarted.Add(
-            [this, &runner](int side) { turnsStarted.insert({runner.State().turnIndex, side}); });
+        runner.Simulation().TurnStarted.Add([this, &runner](int side) {
+            turnsStarted.insert({runner.State().turnIndex, side});
+        });
         Canvas& hud = Ui::Root("HUD", 10);
         boards[size_t(slot)] = hud.AddSibling<MatchHudView>();
         for (Ref<Label>& digits : boards[size_t(slot)]->scores) digits = Ui::Label(hud, "Score", {});

@@ -322,8 +322,8 @@ TEST_F(AccountTest, APasswordChangesTheEmailAddress) {
 TEST_F(AccountTest, OnlyTheGoogleOwnerAddsAnEmailAddress) {
     Phone owner = NewPhone();
     EXPECT_EQ(owner.Try("google_link", GoogleToken{"google:awa"}), "200");
-    for (const auto& [token, answer] : {std::pair("", "401 invalid_token"), {"forged", "401 invalid_token"},
-                                        {"google:thief", "400 other_google"}})
+    for (const auto& [token, answer] :
+         {std::pair("", "401 invalid_token"), {"forged", "401 invalid_token"}, {"google:thief", "400 other_google"}})
         EXPECT_EQ(owner.Try("email_link", EmailLink{"thief@mail.cm", "mot de passe", token}), answer);
     EXPECT_EQ(owner.Try("google_link", GoogleToken{"google:thief"}), "409 taken");
     EXPECT_EQ(owner.Try("email_link", EmailLink{"awa@mail.cm", "mot de passe", "google:awa"}), "200");

@@ -324,7 +324,8 @@ namespace {
 TEST(CrashTrace, ResolvesLibrariesInsideAnAndroidPackage) {
     const EmptyPhone phone;
     const Files::Path note = phone.folder / "note";
-    Files::WriteAtomically(note, "b\n0\nbuild\n{}\n7000012345 6000000010 \n"
+    Files::WriteAtomically(note,
+                           "b\n0\nbuild\n{}\n7000012345 6000000010 \n"
                            "7000000000-7000900000 r-xp 0 0:0 0 /libgame.so\n"  // added by the game, not by the system
                            "6000000000-6000100000 r-xp 00000000 fd:05 12   /data/app/x/base.apk\n"
                            "7000000000-7000010000 r--p 00400000 fd:05 12   /data/app/x/base.apk\n"

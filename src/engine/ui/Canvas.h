@@ -22,15 +22,15 @@ public:
     void SetOrder(int o);
     bool IsRoot() const;
     Canvas& Root();
-    float Scale() const;                               // pixels per unit
-    int Rebuilds() const { return rebuilds; }          // since the start, for tests and benchmarks
+    float Scale() const;                       // pixels per unit
+    int Rebuilds() const { return rebuilds; }  // since the start, for tests and benchmarks
 
 private:
     friend class UiWorld;
     void OnEnabled() override;
     void OnDisabled() override;
     int order = 0, rebuilds = 0;
-    std::shared_ptr<CanvasPicture> picture;            // kept while it is shown
+    std::shared_ptr<CanvasPicture> picture;  // kept while it is shown
 };
 
 /// Fades or disables everything below it. The alphas of nested groups multiply.
@@ -38,9 +38,9 @@ class CanvasGroup : public UiComponent {
 public:
     float Alpha() const { return alpha; }
     void SetAlpha(float a);
-    bool Interactable() const { return interactable; } // false greys its buttons
+    bool Interactable() const { return interactable; }  // false greys its buttons
     void SetInteractable(bool on);
-    bool BlocksTouches() const { return blocksTouches; }     // false lets touches through to what lies behind
+    bool BlocksTouches() const { return blocksTouches; }  // false lets touches through to what lies behind
     void SetBlocksTouches(bool on);
 
 private:

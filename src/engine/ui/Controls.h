@@ -10,7 +10,7 @@ struct Keystroke;
 
 struct Pointer {
     int id = 0;
-    Vec2 position{0}, pressedAt{0}, delta{0};                  // pixels
+    Vec2 position{0}, pressedAt{0}, delta{0};  // pixels
     float wheel = 0;
     bool dragging = false;
 };
@@ -26,7 +26,7 @@ public:
     virtual void PointerUp(const Pointer&) {}  // also when a drag or the system ends the press
     virtual void PointerEnter(const Pointer&) {}
     virtual void PointerExit(const Pointer&) {}
-    virtual void PointerClick(const Pointer&) {}               // pressed and released on the same listener, no drag
+    virtual void PointerClick(const Pointer&) {}  // pressed and released on the same listener, no drag
     virtual void DragBegin(const Pointer&) {}
     virtual void DragMove(const Pointer&) {}
     virtual void DragEnd(const Pointer&) {}
@@ -36,12 +36,12 @@ public:
 class Selectable : public Component, public PointerListener {
 public:
     enum class Transition { None, Tint };
-    Ref<Graphic> target;                                       // the graphic it tints; may sit on another object
+    Ref<Graphic> target;  // the graphic it tints; may sit on another object
     Transition transition = Transition::Tint;
     Color disabledTint{0.78f, 0.78f, 0.78f, 0.5f};
 
-    bool Interactable() const { return interactable; }         // its own flag
-    bool CanInteract() const;                                  // and no CanvasGroup above disables it
+    bool Interactable() const { return interactable; }  // its own flag
+    bool CanInteract() const;                           // and no CanvasGroup above disables it
     void SetInteractable(bool on);
     bool Pressed() const { return pressed; }
 
@@ -66,9 +66,9 @@ private:
 
 class Button : public Selectable {
 public:
-    Event<> Clicked;                                           // its listeners may be cleared and replaced
-    Event<> AlwaysClicked;                                     // built-in listeners: never cleared
-    void Click();                                              // as if tapped; ignored while it can't interact
+    Event<> Clicked;        // its listeners may be cleared and replaced
+    Event<> AlwaysClicked;  // built-in listeners: never cleared
+    void Click();           // as if tapped; ignored while it can't interact
 
 private:
     void PointerClick(const Pointer&) override;
@@ -77,8 +77,8 @@ private:
 class Toggle : public Selectable {
 public:
     Event<bool> Changed;
-    Ref<Graphic> mark;                                         // shown while on
-    int group = 0;                                             // above 0: only one sibling of the same group is on
+    Ref<Graphic> mark;  // shown while on
+    int group = 0;      // above 0: only one sibling of the same group is on
     bool On() const { return on; }
     void Set(bool on, bool notify = true);
 
@@ -93,7 +93,7 @@ class Slider : public Selectable {
 public:
     Event<float> Changed;
     float minimum = 0, maximum = 1;
-    Ref<Rect> fill, handle;                                    // their anchors follow the value
+    Ref<Rect> fill, handle;  // their anchors follow the value
     float Value() const { return value; }
     void Set(float value, bool notify = true);
 
@@ -112,9 +112,9 @@ public:
     Ref<Rect> viewport, content;
     bool vertical = true;  // false: it scrolls sideways
     bool inertia = true;
-    float sensitivity = 40;                                    // units per step of the mouse wheel
-    void SetPosition(Vec2 share);                              // 0..1; (0, 1) is the upper left end
-    void ShowRow(size_t row, size_t count);                    // of a list of equal rows
+    float sensitivity = 40;                  // units per step of the mouse wheel
+    void SetPosition(Vec2 share);            // 0..1; (0, 1) is the upper left end
+    void ShowRow(size_t row, size_t count);  // of a list of equal rows
     void StopMovement();
 
 private:
@@ -125,9 +125,9 @@ private:
     void WheelMove(const Pointer&) override;
     void OnLateFrame() override;
     void OnDisabled() override { dragging = false, velocity = Vec2(0); }
-    Area ContentInView() const;                                // the content's area, in the viewport's units
-    float Overshoot() const;                                   // how far it must move back to fill the viewport
-    bool MoveTo(Vec2 position);                                // false if an end stopped it
+    Area ContentInView() const;  // the content's area, in the viewport's units
+    float Overshoot() const;     // how far it must move back to fill the viewport
+    bool MoveTo(Vec2 position);  // false if an end stopped it
     Vec2 velocity{0}, grabbed{0}, contentAtGrab{0}, lastPlace{0};
     bool dragging = false;
 };
@@ -135,7 +135,7 @@ private:
 class InputField : public Selectable {
 public:
     Ref<Label> label, placeholder;
-    int limit = 0;                                             // characters; 0: none
+    int limit = 0;  // characters; 0: none
     bool password = false;
     Event<const std::string&> Changed, Submitted;
     const std::string& Text() const { return text; }
@@ -153,17 +153,17 @@ private:
     void OnFrame() override;
     void OnDisabled() override;
     void OnRectChanged() override;
-    bool Type(const Keystroke& stroke);                        // whether the text changed
+    bool Type(const Keystroke& stroke);  // whether the text changed
     bool Insert(const std::string& typed);
     bool Erase(int at);
     void Show();
     int PartThatFits(int count);
     void ShowCaret();
     std::string text;
-    int caret = 0;                                             // number of letters before it
+    int caret = 0;  // number of letters before it
     Ref<Image> caretMark;
-    int firstShown = 0;                                        // first visible letter of a text longer than the field
-    float lastInputAt = 0;                                     // time of the last input, from which the caret blinks
+    int firstShown = 0;     // first visible letter of a text longer than the field
+    float lastInputAt = 0;  // time of the last input, from which the caret blinks
 };
 
 /// Finds the graphics at a pixel.

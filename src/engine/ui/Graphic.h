@@ -17,8 +17,8 @@ struct UiVertex {
     Vec2 position{0}, uv{0};
     Color32 color;
     Color32 outline{0, 0, 0, 0};
-    Paint paint = PicturePaint;                        // plain where the graphic has no texture
-    uint8_t outlineWidth = 0, dilate = 0;              // of a glyph; shares of the field's reach, 255 = 1
+    Paint paint = PicturePaint;            // plain where the graphic has no texture
+    uint8_t outlineWidth = 0, dilate = 0;  // of a glyph; shares of the field's reach, 255 = 1
 };
 
 struct UiMesh {
@@ -50,7 +50,7 @@ protected:
     friend class UiWorld;
     friend class CanvasBuilder;
     virtual void Fill(UiMesh& mesh) = 0;
-    virtual const Texture* PictureTexture() const { return nullptr; }      // null: plain colour, or the glyph atlas
+    virtual const Texture* PictureTexture() const { return nullptr; }  // null: plain colour, or the glyph atlas
     /// True while a group, tint or mask may make the graphic partly transparent. While it is false, Fill may skip
     /// layers that others hide. Set `layered` to have Fill called again when this changes.
     bool Faded() const { return faded; }
@@ -71,8 +71,8 @@ protected:
 private:
     friend class Selectable;
     void PreparePicture();
-    void SetTint(Color t);                             // multiplies the colours without calling Fill again
-    UiMesh mesh;                                       // what Fill made last
+    void SetTint(Color t);  // multiplies the colours without calling Fill again
+    UiMesh mesh;            // what Fill made last
     Color tint;
     bool stale = true, remeasure = true, tinted = false, faded = false;
 };
@@ -101,7 +101,7 @@ private:
     friend class CanvasBuilder;
     void Fill(UiMesh& mesh) override;
     const Texture* PictureTexture() const override;
-    Area DrawnArea() const;                            // the rectangle, or less of it to keep the aspect
+    Area DrawnArea() const;  // the rectangle, or less of it to keep the aspect
     std::shared_ptr<Sprite> sprite;
     ImageMode mode = ImageMode::Simple;
     float borderMultiplier = 1, fillAmount = 1;

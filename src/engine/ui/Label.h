@@ -23,7 +23,7 @@ public:
     const FontFace& Face() const { return *face; }
 
 private:
-    std::shared_ptr<FontFace> face, boldFace;          // boldFace: null when it has none
+    std::shared_ptr<FontFace> face, boldFace;  // boldFace: null when it has none
     std::shared_ptr<Font> fallback;
 };
 
@@ -32,17 +32,17 @@ enum class VerticalAlign { Top, Middle, Bottom };
 enum class Overflow { Show, Ellipsis };
 
 struct TextStyle {
-    std::shared_ptr<Font> font;                        // null: the default font
+    std::shared_ptr<Font> font;  // null: the default font
     float size = 36;
-    float smallest = 0;                                // above 0: the largest size from here to `size` that fits
+    float smallest = 0;  // above 0: the largest size from here to `size` that fits
     Align align = Align::Centre;
     VerticalAlign vertical = VerticalAlign::Middle;
     bool bold = false, wrap = false;
     Overflow overflow = Overflow::Show;
-    float letterSpacing = 0;                           // hundredths of the size
-    float outline = 0, dilate = 0;                     // 0..1 of the distance field
+    float letterSpacing = 0;        // hundredths of the size
+    float outline = 0, dilate = 0;  // 0..1 of the distance field
     Color32 outlineColor{0, 0, 0, 255};
-    bool tags = false;                                 // <color=#RRGGBB> <b> <size=70%> <size=21> <sprite name="coin">
+    bool tags = false;  // <color=#RRGGBB> <b> <size=70%> <size=21> <sprite name="coin">
 
     bool operator==(const TextStyle&) const = default;
 };
@@ -55,15 +55,16 @@ public:
     const TextStyle& Style() const { return style; }
     void SetStyle(TextStyle style);
     /// Changes some of the style: label->Restyle([](TextStyle& s) { s.size = 40; });
-    template <class F> void Restyle(F change) {
+    template <class F>
+    void Restyle(F change) {
         TextStyle s = style;
         change(s);
         SetStyle(std::move(s));
     }
 
-    Vec2 PreferredSize(float width = 0) const;         // wrapped at `width` when that is above 0
-    float DrawnSize() const;                           // the font size that automatic sizing chose; for tests
-    Area CaretBefore(int letter) const;                // a line without width, in the rectangle's units
+    Vec2 PreferredSize(float width = 0) const;  // wrapped at `width` when that is above 0
+    float DrawnSize() const;                    // the font size that automatic sizing chose; for tests
+    Area CaretBefore(int letter) const;         // a line without width, in the rectangle's units
 
     /// One drawn letter, for animations: four vertices from `first`, in the order lower left, upper left, upper right,
     /// lower right. Spaces are included but not visible.
@@ -73,9 +74,9 @@ public:
         int first = 0;
         int line = 0;
     };
-    std::span<const Letter> Letters();                 // lays out the text first if needed
+    std::span<const Letter> Letters();  // lays out the text first if needed
     std::span<UiVertex> Vertices();
-    void VerticesChanged();                            // shows the edited vertices, until the text changes
+    void VerticesChanged();  // shows the edited vertices, until the text changes
 
     /// Changes the texts of all labels with `tags` just before they are laid out. Labels that are already shown need
     /// LayOutAgain() to use a new function.
@@ -87,7 +88,7 @@ public:
 
 private:
     void Fill(UiMesh& mesh) override;
-    const Texture* PictureTexture() const override;    // of the sprites among the letters
+    const Texture* PictureTexture() const override;  // of the sprites among the letters
     std::string text;
     TextStyle style;
     struct Layout;

@@ -19,7 +19,7 @@ public:
 private:
     friend class UiWorld;
     void OnEnabled() override;
-    uint64_t arrangedFor = 0;                                  // hash of the children when it was last arranged
+    uint64_t arrangedFor = 0;  // hash of the children when it was last arranged
 };
 
 /// Add it to a child that a LinearGroup must not move.
@@ -29,7 +29,7 @@ class AspectFitter : public UiComponent {
 public:
     enum Mode { FitInParent, EnvelopParent };
     explicit AspectFitter(float ratio = 1, Mode mode = FitInParent) : ratio(ratio), mode(mode) {}
-    float ratio;                                               // width / height
+    float ratio;  // width / height
     Mode mode;
 
 private:
@@ -40,9 +40,9 @@ private:
 
 class Layout {
 public:
-    static void MarkForRebuild(Rect& rect);                    // before the next frame
+    static void MarkForRebuild(Rect& rect);  // before the next frame
     static void RebuildNow(Rect& rect);
-    static void UpdateAll();                                   // everything pending, now
+    static void UpdateAll();  // everything pending, now
 };
 
 }  // namespace Vorlane

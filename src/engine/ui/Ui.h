@@ -15,7 +15,7 @@ struct BoxOptions {
     Color color;
     std::shared_ptr<Sprite> sprite;
     ImageMode mode = ImageMode::Simple;
-    float radius = 0;                     // above 0: rounded corners of that many units, from the round box sprite
+    float radius = 0;  // above 0: rounded corners of that many units, from the round box sprite
     bool catchesTouches = false;
     bool keepAspect = false;
 };
@@ -52,7 +52,7 @@ Slider& SlideBar(Component& parent, std::string name, Place place, Color track, 
 InputField& Input(Component& parent, std::string name, Place place, std::string placeholder);
 
 // Generated white shapes, to be tinted.
-std::shared_ptr<Sprite> RoundBox();       // 128 pixels, border 48
+std::shared_ptr<Sprite> RoundBox();  // 128 pixels, border 48
 std::shared_ptr<Sprite> Disc();
 std::shared_ptr<Sprite> Ring();
 std::shared_ptr<Sprite> SoftGlow();

@@ -235,7 +235,7 @@ struct UiWorld::State {
     std::vector<Tap> taps;  // controls that were clicked just now
     std::vector<StandingControl> standing, standingNow;
     StandingControl lastPressed{.since = -1e9f};  // since its press
-    float lastTouch = 0;  // when a finger last came down or was lifted
+    float lastTouch = 0;                          // when a finger last came down or was lifted
 
     // --- drawing, in CanvasBuilder.cpp and CanvasPainter.cpp ---
     void Build(CanvasPicture& picture);
