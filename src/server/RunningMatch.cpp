@@ -121,8 +121,11 @@ std::optional<MatchRecord> RunningMatch::Tick(double now) {
 void RunningMatch::NoticeQuitter() {
     const auto& result = referee->Result();
     const bool isNew = result && !endedAt && !lastSaveAt;
-    if (isNew && setup.kind == Lobby::Kind::Found && players.size() == 2 && result->GivenUpAtOnce())
-        quitter = players[size_t(result->forfeitSlot)].account;
+    if (!isNew || setup.kind != Lobby::Kind::Found || players.size() != 2 || !result->GivenUpAtOnce()) return;
+    // Whoever leaves an opponent that let a whole turn pass is no quitter.
+    const size_t slot = size_t(result->forfeitSlot);
+    if (result->turns > 2 && result->shots[slot] > 0 && result->shots[1 - slot] == 0) return;
+    quitter = players[slot].account;
 }
 
 std::string RunningMatch::TakeQuitter() {
