@@ -142,7 +142,7 @@ std::string PowerText::Title(PowerId power) {
 std::string PowerText::Of(PowerId power) {
     const std::string text = Description(power);
     if (text.empty()) return text;
-    const int cost = Match::PowerEssenceCosts::Units(power, Match::PionPower::For(power).turns);
+    const int cost = Match::PionPower::For(power).EssenceCost();
     return text + " " + Texts::Get("Power_EssenceCost", "Coût : {0} essences.", {cost});
 }
 
