@@ -56,6 +56,10 @@ std::string_view Translate(std::string_view key, std::string_view fallback) {
     return fallback.empty() ? Find("FR", key) : fallback;
 }
 
+bool IsSingular(const std::string& number) {
+    return number == "1" || (number == "0" && Texts::Language() == "FR");
+}
+
 }  // namespace
 
 std::string Texts::Get(std::string_view key, std::string_view fallback, std::initializer_list<FormatArg> args) {
@@ -69,11 +73,15 @@ std::string Texts::ChoosePlural(std::string text) {
     static const std::regex both("\\b(\\d+)(\\D*?)\\((\\w{1,3})\\)");
     std::smatch found;
     while (std::regex_search(text, found, both)) {
-        const bool one = found[1] == "1" || (found[1] == "0" && Language() == "FR");
-        text =
-            found.prefix().str() + found[1].str() + found[2].str() + (one ? "" : found[3].str()) + found.suffix().str();
+        const std::string ending = IsSingular(found[1]) ? "" : found[3].str();
+        text = found.prefix().str() + found[1].str() + found[2].str() + ending + found.suffix().str();
     }
     return text;
+}
+
+std::string Texts::ChoosePlural(const std::string& word, int count) {
+    static const std::regex ending("\\((\\w{1,3})\\)");
+    return std::regex_replace(word, ending, IsSingular(std::to_string(count)) ? "" : "$1");
 }
 
 const std::string& Texts::Language() {

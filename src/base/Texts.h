@@ -36,6 +36,8 @@ public:
     /// Picks the word's singular or plural by the number before it: "1 jour(s)" becomes "1 jour", "4 jour(s)" becomes
     /// "4 jours".
     static std::string ChoosePlural(std::string text);
+    /// The same for a word whose number stands elsewhere: "pt(s)".
+    static std::string ChoosePlural(const std::string& word, int count);
 
     /// The code of one of `Languages`.
     static const std::string& Language();

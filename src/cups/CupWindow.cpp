@@ -241,9 +241,8 @@ void CupWindow::AddTeam(const TournamentStanding& team, Rect& row) {
                   .place = line(-22),
                   .color = GameUi::Muted,
                   .align = Align::Left});
-    const std::string points = Texts::ChoosePlural(Texts::Get("Home_Points", "{0} pt(s)", {team.points}));
     GameUi::Text(row, "Unite",
-                 {.text = Trim(Replace(points, std::to_string(team.points), "")),
+                 {.text = Texts::ChoosePlural(Texts::Get("Cup_PointsUnit", "pt(s)"), team.points),
                   .size = 36,
                   .smallest = 28,
                   .place = At(Anchor::Right, {60, 60}, {-26, 0}),

@@ -54,8 +54,9 @@ ShopItems::Items ShopItems::DailyPicks(const PlayerCollection& owner, double now
     return picks;
 }
 
-bool ShopItems::AnyPicks() {
-    return std::ranges::any_of(CollectionCatalog::Items(), [](const auto& item) { return MayBePicked(*item); });
+size_t ShopItems::CountCandidates(const PlayerCollection& owner) {
+    return size_t(std::ranges::count_if(
+        CollectionCatalog::Items(), [&](const auto& item) { return MayBePicked(*item) && !IsOwned(owner, *item); }));
 }
 
 double ShopItems::UntilRenewal(double now) {

@@ -18,8 +18,8 @@ struct ShopItems {
     /// The same for everybody until the day changes, except that owned items are replaced by the next ones. A purchase
     /// replaces only the item bought.
     static Items DailyPicks(const PlayerCollection& owner, double now, size_t count = 3);
-    static bool AnyPicks();                  // true if a player who owns nothing would see some
-    static double UntilRenewal(double now);  // seconds
+    static size_t CountCandidates(const PlayerCollection& owner);  // for the daily picks
+    static double UntilRenewal(double now);                        // seconds
 
     static Pay PayFor(const CollectionItem& item) {
         return item.shopCurrency == ShopCurrency::Billets ? Pay::Billets : Pay::Pieces;

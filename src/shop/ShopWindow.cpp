@@ -160,7 +160,8 @@ void ShopWindow::ShowContent() {
 }
 
 void ShopWindow::AddFeatured() {
-    const auto picks = ShopItems::DailyPicks(The<CollectionService>().Current(), Calendar::Now());
+    const PlayerCollection& owner = The<CollectionService>().Current();
+    const auto picks = ShopItems::DailyPicks(owner, Calendar::Now());
     if (picks.empty()) return AddEmptyFeatured();
     Rect& front = Ui::Group(*content, "Vitrine", Fill(0, 62, 0, 0));
     Landmarks::Set("shop front", {front});
@@ -169,8 +170,7 @@ void ShopWindow::AddFeatured() {
         Rect& place = Ui::Group(front, "Vitrine " + std::to_string(i + 1), FeaturedPlace(i, picks.size(), tall));
         i == 0 ? ShopCards::AddHero(place, *picks[i]) : ShopCards::AddItem(place, *picks[i], int(i));
     }
-    const size_t unowned = ShopItems::DailyPicks(The<CollectionService>().Current(), Calendar::Now(), 99).size();
-    if (unowned == picks.size()) return;  // tomorrow's selection is the same
+    if (ShopItems::CountCandidates(owner) == picks.size()) return;  // tomorrow's selection is the same
     Label& left = GameUi::Text(*content, "Compte a rebours",
                                {.size = 38, .place = At(Anchor::Bottom, {1100, 46}), .color = GameUi::Muted});
     auto& clock = left.AddSibling<Countdown>();
@@ -181,8 +181,9 @@ void ShopWindow::AddFeatured() {
 
 void ShopWindow::AddEmptyFeatured() {
     const std::string words =
-        ShopItems::AnyPicks() ? Texts::Get("Shop_AllOwned", "Tu possèdes déjà tout ce qui est en vente.")
-                              : Texts::Get("Shop_NothingYet", "Les premiers skins arrivent bientôt dans la vitrine.");
+        ShopItems::CountCandidates({}) > 0
+            ? Texts::Get("Shop_AllOwned", "Tu possèdes déjà tout ce qui est en vente.")
+            : Texts::Get("Shop_NothingYet", "Les premiers skins arrivent bientôt dans la vitrine.");
     Plate& box = GameUi::Panel(*content, "État de la vitrine", Fill(0, 20, 0, 0), {.radius = 42});
     GameUi::Fabric(box);
     Ui::Box(box, "Collection",

@@ -34,4 +34,5 @@ TEST(Texts, PickSingularOrPlural) {
     EXPECT_EQ(Texts::ChoosePlural("Série de 1 jour(s) · Reviens"), "Série de 1 jour · Reviens");
     EXPECT_EQ(Texts::ChoosePlural("12 jeton(s), 1 jugador(es) y 3 Tag(e)"), "12 jetons, 1 jugador y 3 Tage");
     EXPECT_EQ(Texts::ChoosePlural("Rien (ici) 3"), "Rien (ici) 3");
+    EXPECT_EQ(Texts::ChoosePlural("pt(s)", 1) + Texts::ChoosePlural("pt(s)", 2), "ptpts");
 }

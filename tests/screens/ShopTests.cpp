@@ -100,7 +100,7 @@ TEST_F(Shop, FeaturesOtherItemsEveryDayButNoOwnedOnes) {
             EXPECT_EQ(std::ranges::count(after, before[i]->id), 1) << "a purchase replaced another item, too";
     }
     EXPECT_TRUE(ShopItems::DailyPicks(owner, FirstDay).empty());
-    EXPECT_TRUE(ShopItems::AnyPicks());
+    EXPECT_GT(ShopItems::CountCandidates({}), 0u);
 }
 
 TEST_F(Shop, RenewsFeaturedItemsAtElevenPmUtc) {
