@@ -71,7 +71,7 @@ struct OnlineEndMessage {
     int forfeit_slot = -1;
     std::optional<std::vector<OnlineRatingChange>> ratings;
     std::optional<OnlineProgress> progress;
-    bool friendly = false;  // begun as a match that counts, but it has changed no ranking
+    bool friendly = false;  // begun as a match that counts, but it has changed no ranking of the receiver
 
     bool IsCancelled() const { return reason == "cancelled"; }
     bool IsForfeit() const { return reason == "forfeit"; }

@@ -28,9 +28,11 @@ OnlineEndMessage FinalResult::EndMessage() const {
             .forfeit_slot = forfeitSlot};
 }
 
-bool FinalResult::GivenUpAtOnce() const {
+bool FinalResult::GivenUpEarly() const {
     constexpr int FirstSeriousTurn = 4;
-    return forfeitSlot >= 0 && std::min(turns, shots[0] + shots[1] + 1) < FirstSeriousTurn;
+    constexpr double FirstSeriousSecond = 60;
+    const bool early = seconds < FirstSeriousSecond || std::min(turns, shots[0] + shots[1] + 1) < FirstSeriousTurn;
+    return forfeitSlot >= 0 && early;
 }
 
 Referee::Referee(MatchTerms matchTerms, double now, Phones bothPhones)
@@ -223,6 +225,7 @@ void Referee::EndMatch(const std::string& reason, int forfeitSlot) {
                          .scorers = turns.Scorers(),
                          .shots = turns.ShotsTaken(),
                          .turns = turns.TurnsPlayed(),
+                         .seconds = turns.SecondsPlayed(),
                          .sides = {SideResult(0), SideResult(1)}};
     if (result->scores[0] != result->scores[1]) result->winner = result->scores[0] > result->scores[1] ? 0 : 1;
     stage = Stage::Settling;

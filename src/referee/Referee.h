@@ -27,6 +27,7 @@ struct FinalResult {
     std::vector<Match::GoalTally> scorers;
     std::array<int, 2> shots{};
     int turns = 0;
+    double seconds = 0;  // since the kick-off, with all pauses
 
     struct Side {
         int goals = 0;                   // without those that a forfeit adds
@@ -36,8 +37,9 @@ struct FinalResult {
     std::array<Side, 2> sides;
 
     bool Cancelled() const { return reason == "cancelled"; }
-    /// Whether one side ended the match before its fourth turn. Turns in which nobody shot don't count.
-    bool GivenUpAtOnce() const;
+    /// Whether one side ended the match in its first minute or before its fourth turn. Turns in which nobody shot don't
+    /// count.
+    bool GivenUpEarly() const;
     /// The end message for both phones, without ratings and earnings.
     OnlineEndMessage EndMessage() const;
 };

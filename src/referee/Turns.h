@@ -45,6 +45,7 @@ public:
     std::vector<Match::GoalTally> Scorers() const { return match.Scorers(); }
     std::array<int, 2> ShotsTaken() const { return match.ShotsTaken(); }
     int TurnsPlayed() const { return match.State().turnIndex; }
+    double SecondsPlayed() const { return now; }
 
 private:
     struct Shot {

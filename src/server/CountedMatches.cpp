@@ -14,4 +14,15 @@ std::vector<std::string> CountedMatches::UsedUpWith(Work& work, const std::strin
     return opponents;
 }
 
+bool CountedMatches::IsReliable(Work& work, const std::string& account) {
+    constexpr int EnoughMatches = 5;
+    return work.store.Value<int>("SELECT played FROM accounts WHERE id = ?", account).value_or(0) >= EnoughMatches;
+}
+void CountedMatches::AddFinished(Work& work, const std::string& account) {
+    work.store.Run("UPDATE accounts SET played = played + 1 WHERE id = ?", account);
+}
+void CountedMatches::AddGivenUpEarly(Work& work, const std::string& account) {
+    work.store.Run("UPDATE accounts SET played = 0 WHERE id = ?", account);
+}
+
 }  // namespace Vorlane

@@ -10,6 +10,7 @@
 #include "server/Accounts.h"
 #include "server/Boards.h"
 #include "server/Challenges.h"
+#include "server/CountedMatches.h"
 #include "server/Inbox.h"
 #include "server/MatchPay.h"
 #include "server/Ratings.h"
@@ -31,16 +32,6 @@ int NewRating(int own, int other, MatchResult result, bool againstComputer) {
     return std::max(LowestRating, own + int(std::lround(weight * (score - expected))));
 }
 
-/// Whether one of two people gave up at once, and one of them is new. Such matches change no ranking: with throwaway
-/// accounts, anybody could win as many as they like.
-bool WasHandedOver(Work& work, const MatchRecord& match) {
-    constexpr int EnoughMatches = 5;
-    if (match.terms.AgainstComputer() || !match.verdict.GivenUpAtOnce()) return false;
-    return std::ranges::any_of(match.accounts, [&](const std::string& account) {
-        return work.store.Value<int>("SELECT played FROM accounts WHERE id = ?", account).value_or(0) < EnoughMatches;
-    });
-}
-
 /// Updates ratings, boards, cards and wallets of both players after a match.
 class ResultWriter {
 public:
@@ -51,7 +42,8 @@ public:
         ignored = friendly || terms.friendly;
         ranked = terms.mode == "ranked";
         rankedOrLeague = ranked || league;
-        changesRankings = rankedOrLeague && !ignored && !WasHandedOver(work, match);
+        if (GivenUpEarly() && !CountedMatches::IsReliable(work, Account(match.verdict.forfeitSlot)))
+            unearned = 1 - match.verdict.forfeitSlot;
         for (int slot : {0, 1})
             ratingsBefore[size_t(slot)] =
                 IsPerson(slot) ? Ratings::Of(work, Account(slot)).rating : terms.seats[size_t(slot)].player.rating;
@@ -59,20 +51,30 @@ public:
 
     Ends Write() {
         OnlineEndMessage end = match.verdict.EndMessage();
-        end.friendly = rankedOrLeague && !changesRankings;
         if (ranked) end.ratings.emplace();
         for (int slot : {0, 1})
             if (ranked && IsPerson(slot))
-                end.ratings->push_back(changesRankings ? UpdateRating(slot) : UnchangedRating(slot));
+                end.ratings->push_back(ChangesRankings(slot) ? UpdateRating(slot) : UnchangedRating(slot));
         Ends ends{end, end};
-        for (int slot : {0, 1})
+        for (int slot : {0, 1}) {
+            ends[size_t(slot)].friendly = rankedOrLeague && !ChangesRankings(slot);
             if (IsPerson(slot) && !ignored) ends[size_t(slot)].progress = GiveEarnings(slot);
+        }
+        for (int slot : {0, 1})
+            if (match.verdict.forfeitSlot < 0) CountedMatches::AddFinished(work, Account(slot));
+        if (GivenUpEarly()) CountedMatches::AddGivenUpEarly(work, Account(match.verdict.forfeitSlot));
         return ends;
     }
 
 private:
     const std::string& Account(int slot) const { return match.accounts[size_t(slot)]; }
     bool IsPerson(int slot) const { return !Account(slot).empty(); }
+    /// By one of two people, in a match that counts.
+    bool GivenUpEarly() const {
+        return rankedOrLeague && !ignored && !match.terms.AgainstComputer() && match.verdict.GivenUpEarly();
+    }
+    /// Ratings, the league and the global board.
+    bool ChangesRankings(int slot) const { return rankedOrLeague && !ignored && slot != unearned; }
     int Goals(int slot) const { return match.verdict.scores[size_t(slot)]; }
     MatchResult ResultOf(int slot) const {
         const int winner = match.verdict.winner;
@@ -105,13 +107,15 @@ private:
         const Money before = Wallets::Of(work, account);
         OnlineProgress progress;
         MatchPay::Capped capped;
-        if (changesRankings) UpdateGlobalBoard(slot);
+        if (ChangesRankings(slot)) UpdateGlobalBoard(slot);
         if (slot != match.verdict.forfeitSlot) {
-            auto cards = MatchPay::AddCardXp(work, account, side, ResultOf(slot), ranked);
-            if (!cards.empty()) progress.cards = std::move(cards);
+            if (slot != unearned) {
+                auto cards = MatchPay::AddCardXp(work, account, side, ResultOf(slot), ranked);
+                if (!cards.empty()) progress.cards = std::move(cards);
+            }
             if (rankedOrLeague) capped = MatchPay::PayMoney(work, account, side.goals, ResultOf(slot), match.id);
         }
-        if (match.terms.tournament && (changesRankings || !league)) {
+        if (match.terms.tournament && (ChangesRankings(slot) || !league)) {
             const auto gain = TournamentMatches::Count(work, account, match.terms.tournament->id,
                                                        {match.id, Goals(slot), Goals(1 - slot)});
             if (gain) progress.tournament = gain->progress;
@@ -140,8 +144,8 @@ private:
     const MatchRecord& match;
     bool ignored = false;  // changes nothing and pays nothing
     bool ranked = false, league = false;
-    bool rankedOrLeague = false;   // pays coins
-    bool changesRankings = false;  // ratings, the league and the global board
+    bool rankedOrLeague = false;  // pays coins
+    int unearned = -1;            // slot of a winner to whom the match may have been handed
     std::array<int, 2> ratingsBefore{};
 };
 
@@ -179,8 +183,6 @@ Ends MatchResults::Save(Work& work, const MatchRecord& played) {
     const Ends ends = ResultWriter(work, match).Write();
     const StoredMatch stored{match.terms.StartFor(0), match.lineups, ends};
     const auto account = [&](int slot) { return match.accounts[size_t(slot)]; };
-    if (match.verdict.forfeitSlot < 0)
-        for (int slot : {0, 1}) work.store.Run("UPDATE accounts SET played = played + 1 WHERE id = ?", account(slot));
     work.store.Run(
         "INSERT OR REPLACE INTO matches (id, mode, first, second, state, result, at, ended) "
         "VALUES (?1, ?2, nullif(?3, ''), nullif(?4, ''), 'ended', ?5, "

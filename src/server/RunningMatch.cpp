@@ -121,7 +121,7 @@ std::optional<MatchRecord> RunningMatch::Tick(double now) {
 void RunningMatch::NoticeQuitter() {
     const auto& result = referee->Result();
     const bool isNew = result && !endedAt && !lastSaveAt;
-    if (!isNew || setup.kind != Lobby::Kind::Found || players.size() != 2 || !result->GivenUpAtOnce()) return;
+    if (!isNew || setup.kind != Lobby::Kind::Found || players.size() != 2 || !result->GivenUpEarly()) return;
     // Whoever leaves an opponent that let a whole turn pass is no quitter.
     const size_t slot = size_t(result->forfeitSlot);
     if (result->turns > 2 && result->shots[slot] > 0 && result->shots[1 - slot] == 0) return;

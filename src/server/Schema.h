@@ -219,7 +219,7 @@ CREATE INDEX accounts_unused ON accounts (seen, id) WHERE played = 0 AND email I
 CREATE INDEX ad_tickets_by_age ON ad_tickets (issued);
 )sql",
                                               R"sql(
--- `played` now counts the matches that the account has played to the end.
+-- `played` now counts the matches that the account has played to the end since it last gave one up early.
 UPDATE accounts SET played = max(1, (SELECT games FROM ratings WHERE account = accounts.id))
     WHERE played = 1 AND id IN (SELECT account FROM ratings);
 

@@ -170,14 +170,14 @@ TEST_F(RefereeTest, AllowsOneMinuteOfAbsenceInTotal) {
     EXPECT_EQ(referee->Result()->forfeitSlot, 1);
 }
 
-TEST_F(RefereeTest, TellsWhoGaveUpAtOnce) {
-    for (const auto& [first, second, atOnce] : {std::tuple("shoot", "shoot forfeit", false),
-                                                {"shoot", "forfeit", true},
-                                                {"pass", "pass pass pass forfeit", true}}) {
+TEST_F(RefereeTest, TellsWhoGaveUpEarly) {
+    for (const auto& [first, second, early] : {std::tuple("shoot idle", "shoot idle shoot idle forfeit", false),
+                                               {"shoot", "shoot shoot shoot forfeit", true},
+                                               {"idle", "idle idle idle forfeit", true}}) {
         Open(first, second);
         ASSERT_TRUE(WaitUntil([this] { return referee->Result().has_value(); }));
         EXPECT_EQ(referee->Result()->forfeitSlot, 1);
-        EXPECT_EQ(referee->Result()->GivenUpAtOnce(), atOnce) << second;
+        EXPECT_EQ(referee->Result()->GivenUpEarly(), early) << second;
     }
 }
 

@@ -201,8 +201,10 @@ TEST_F(MatchServerTest, RefusesSearchesForACup) {
 /// Only three matches a day between the same two players count, so that losing on purpose pays little.
 TEST_F(MatchServerTest, CountsThreeMatchesADayBetweenTheSameTwoPlayers) {
     Phone winner = NewPhone(), loser = NewPhone();
-    SetPlayed(5);
-    const auto win = [&] { return WinByForfeit(winner, loser); };
+    const auto win = [&] {
+        SetPlayed(5);
+        return WinByForfeit(winner, loser);
+    };
     const auto xp = [&] { return ToJson(*winner.Ask<CollectionReply>("collection_read").xp); };
     for (int match = 0; match < 3; ++match) {
         const OnlineEndMessage end = win();
@@ -232,17 +234,25 @@ TEST_F(MatchServerTest, CountsThreeMatchesADayBetweenTheSameTwoPlayers) {
     EXPECT_FALSE(win().friendly);
 }
 
-/// Throwaway accounts that give up at once win nobody a rank.
-TEST_F(MatchServerTest, CountsMatchesGivenUpAtOnceOnlyBetweenExperiencedPlayers) {
+/// Throwaway accounts that give up early win nobody a rank, and an account that has played some matches only once.
+TEST_F(MatchServerTest, CountsFewWinsAgainstPlayersWhoGiveUpEarly) {
     Phone winner = NewPhone(), loser = NewPhone();
-    const std::string league = winner.Ask<TournamentList>("tournaments_list").tournaments.at(1).id;
-    for (Phone* phone : {&winner, &loser}) phone->Ask<TournamentReply>("tournament_join", TournamentCall{league});
+    const auto league = [](Phone& phone) { return phone.Ask<TournamentList>("tournaments_list").tournaments.at(1); };
+    const std::string id = league(winner).id;
+    for (Phone* phone : {&winner, &loser}) phone->Ask<TournamentReply>("tournament_join", TournamentCall{id});
+    const MatchSetup ranked, ofLeague{.mode = "tournament", .tournament = OnlineTournamentInfo{.id = id}};
+    int losses = 0;
     for (const auto& [played, counts] : {std::pair(4, false), {5, true}}) {
-        SetPlayed(played);
-        EXPECT_EQ(WinByForfeit(winner, loser).friendly, !counts);
+        for (const MatchSetup& setup : {ranked, ofLeague}) {
+            SetPlayed(played);
+            const OnlineEndMessage end = WinByForfeit(winner, loser, setup);
+            EXPECT_EQ(end.friendly, !counts);
+            EXPECT_EQ(end.progress->cards.has_value(), counts);
+        }
+        EXPECT_TRUE(WinByForfeit(winner, loser).friendly) << "it has just given up another match";
         EXPECT_EQ(winner.Ask<RankedProfile>("ranked_profile").wins, counts);
-        WinByForfeit(winner, loser, {.mode = "tournament", .tournament = OnlineTournamentInfo{.id = league}});
-        EXPECT_EQ(winner.Ask<TournamentList>("tournaments_list").tournaments.at(1).matches, counts);
+        EXPECT_EQ(league(winner).matches, counts);
+        EXPECT_EQ(loser.Ask<RankedProfile>("ranked_profile").losses, losses += 2) << "giving up is never free";
         now += GameDay::Seconds;  // the two may play three matches a day
         for (Phone* phone : {&winner, &loser}) SignIn(*phone);
     }
@@ -461,7 +471,7 @@ TEST_F(MatchServerTest, PaysTheWinnerEvenIfTheLosersAccountIsDeleted) {
         const std::string match = server->Matches().Open({.config = {.pions = 5}, .expected = {winner.id, loser.id}});
         Play(winner, match, "shoot");
         Play(loser, match, "shoot");
-        Pass(20);
+        Pass(70);
         const auto live = OpenLive(loser);
         Leave(*live, match);
         const auto remove = [&] {
@@ -482,7 +492,7 @@ TEST_F(MatchServerTest, ForfeitsTheOlderMatchOfAPlayer) {
     const std::string match = server->Matches().Open({.config = {.pions = 5}, .expected = {first.id, second.id}});
     Play(first, match, "shoot");
     Play(second, match, "shoot");
-    Pass(20);
+    Pass(70);
     Play(first, AskForBot(first), "shoot");
     ASSERT_TRUE(PassUntil([&] { return Over(second, 1); }, 3));
     EXPECT_EQ(second.Ask<RankedProfile>("ranked_profile").wins, 1);
