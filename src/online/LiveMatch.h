@@ -57,7 +57,8 @@ public:
     /// A match that ends without a result. `start` is empty if no opponent had come yet.
     struct CancelledMatch {
         std::optional<OnlineStartMessage> start;
-        bool played = false;  // it had been kicked off
+        bool played = false;     // it had been kicked off
+        bool elsewhere = false;  // not cancelled: the player continues it on another phone
     };
     /// The server has cancelled the match, for example because a player didn't come. It is already left here.
     Event<const CancelledMatch&> Cancelled;

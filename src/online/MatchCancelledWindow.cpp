@@ -13,11 +13,14 @@ Window::Frame MatchCancelledWindow::GetFrame() const {
 }
 
 void MatchCancelledWindow::Build(Rect& page) {
-    const std::string text = Subject().find("played") != std::string::npos
-                                 ? Texts::Get("Cancelled_Played", "MATCH ANNULÉ\nAucune défaite ni perte d'Elo.")
-                                 : Texts::Get("Cancelled_Message",
-                                              "MATCH ANNULÉ\nLa préparation du match n'a pas pu se terminer.\n"
-                                              "Aucune défaite ni perte d'Elo.");
+    const std::string text =
+        Subject() == "elsewhere"
+            ? Texts::Get("Cancelled_Elsewhere", "MATCH EN COURS\nTu le continues sur un autre téléphone.")
+        : Subject().find("played") != std::string::npos
+            ? Texts::Get("Cancelled_Played", "MATCH ANNULÉ\nAucune défaite ni perte d'Elo.")
+            : Texts::Get("Cancelled_Message",
+                         "MATCH ANNULÉ\nLa préparation du match n'a pas pu se terminer.\n"
+                         "Aucune défaite ni perte d'Elo.");
     const size_t line = text.find('\n');
     GameUi::Title(
         page, "Titre",

@@ -114,7 +114,7 @@ Task<> OnlineDriver::Reconnect() {
         }
         if (joined.Done() && joined.Result().end == Outcome::Refused) {
             finished = true;
-            The<OnlinePlay>().Abandon();
+            The<OnlinePlay>().Abandon(joined.Result());
             break;
         }
         if (Time::SinceStart() >= latest) {

@@ -30,7 +30,7 @@ OnlinePlay::OnlinePlay() : live(The<LiveMatch>()) {
     channel.OnDisconnected.Add(this, &OnlinePlay::HandleDisconnect);
     The<BackendSession>().AccountChanging.Add(this, [this] {
         CancelAttempt();
-        refusedElsewhere = never;
+        refusedElsewhere = {};
         Enter(State::Idle);
     });
 }
@@ -44,7 +44,7 @@ bool OnlinePlay::MayBegin(bool mayReplaceSearch) const {
 /// An unfinished match that is being resumed is shown in the search window.
 Outcome OnlinePlay::RefuseToBegin() {
     if (!resumed || !Waiting()) return Outcome::Refusal("match_active");
-    opensWindow = true;
+    wanted.opensWindow = true;
     Changed();
     return superseded;
 }
@@ -52,11 +52,9 @@ Outcome OnlinePlay::RefuseToBegin() {
 int OnlinePlay::Begin(Attempt next) {
     CancelAttempt();
     constexpr float remembered = 20;  // seconds: later, the other phone may be in another match
-    endsOtherMatch = Time::SinceStart() - std::exchange(refusedElsewhere, never) < remembered;
-    opensWindow = next.opensWindow;
-    tournament = std::move(next.tournament);
-    friendId = std::move(next.friendId);
-    friendName = std::move(next.friendName);
+    endsOtherMatch = refusedElsewhere.wanted == next && Time::SinceStart() - refusedElsewhere.at < remembered;
+    refusedElsewhere = {};
+    wanted = std::move(next);
     failure.clear();
     Enter(State::Connecting);
     return currentAttempt;
@@ -69,9 +67,7 @@ void OnlinePlay::CancelAttempt() {
     found.clear();
     live.Leave();
     resumed = false;
-    tournament.clear();
-    friendId.clear();
-    friendName.clear();
+    wanted = {};
 }
 
 void OnlinePlay::Enter(State next) {
@@ -83,6 +79,12 @@ void OnlinePlay::Fail(std::string why) {
     CancelAttempt();
     failure = std::move(why);
     Enter(State::Failed);
+}
+
+/// Call before Fail, which forgets what the attempt was for.
+void OnlinePlay::NoteRefusal(const Outcome& refusal) {
+    The<VersionCheck>().DemandsUpdate(refusal.code);
+    if (refusal.code == PlaysElsewhere) refusedElsewhere = {wanted, Time::SinceStart()};
 }
 
 void OnlinePlay::Stop() {
@@ -182,7 +184,7 @@ Task<Outcome> OnlinePlay::PlayCup(std::string cup) {
 Task<> OnlinePlay::Resume() {
     if (!MayBegin() || LiveMatch::Unfinished().empty()) co_return;
     CancelAttempt();
-    opensWindow = false;
+    wanted.opensWindow = false;
     resumed = true;
     const int attempt = currentAttempt;
     Enter(State::Joining);
@@ -190,7 +192,7 @@ Task<> OnlinePlay::Resume() {
     if (attempt != currentAttempt) co_return;
     if (outcome) co_return void(WatchForStart(attempt));
     Enter(State::Idle);
-    if (outcome.end == Outcome::Refused) Cancelled({.played = true});
+    if (outcome.end == Outcome::Refused) Cancelled({.played = true, .elsewhere = outcome.code == PlaysElsewhere});
 }
 
 Task<Outcome> OnlinePlay::JoinMatchOf(int attempt, Reply<MatchReply> reply) {
@@ -204,8 +206,7 @@ Task<Outcome> OnlinePlay::JoinMatchOf(int attempt, Reply<MatchReply> reply) {
     if (outcome) outcome = co_await Join(attempt, reply->match_id);
     if (attempt != currentAttempt) co_return superseded;
     if (outcome) co_return outcome;
-    if (outcome.code == PlaysElsewhere) refusedElsewhere = Time::SinceStart();
-    The<VersionCheck>().DemandsUpdate(outcome.code);
+    NoteRefusal(outcome);
     LogWarning("[OnlineMatchSession] Match refusé par le serveur : " + outcome.code);
     Fail();
     co_return outcome;
@@ -229,9 +230,15 @@ void OnlinePlay::HandleNotice(const Notice& notice) {
     if (NoticeCode(notice.code) != NoticeCode::ChallengeDeclined || !Waiting()) return;
     auto about = FromJson<FriendInviteMessage>(notice.content).value_or(FriendInviteMessage{});
     if (about.from_id.empty()) about.from_id = notice.sender_id;
-    if (about.from_id != friendId) return;
+    if (about.from_id != wanted.friendId) return;
     Fail(about.from.empty() ? Texts::Get("Friends_Declined_Unknown", "Ton ami a refusé le défi.")
                             : Texts::Get("Friends_Declined", "{0} a refusé le défi.", {about.from}));
+}
+
+void OnlinePlay::Abandon(const Outcome& refusal) {
+    auto match = live.IfCancelled();
+    match.elsewhere = refusal.code == PlaysElsewhere;
+    HandleCancelled(match);
 }
 
 void OnlinePlay::HandleCancelled(const LiveMatch::CancelledMatch& match) {
@@ -272,7 +279,7 @@ Task<Outcome> OnlinePlay::Join(int attempt, std::string match) {
 Task<> OnlinePlay::WatchForStart(int attempt) {
     constexpr float slack = 5;  // seconds
     const double latest =
-        Time::SinceStart() + slack + (friendName.empty() ? MatchTimes::Join : float(MatchTimes::ChallengeLife));
+        Time::SinceStart() + slack + (wanted.friendName.empty() ? MatchTimes::Join : float(MatchTimes::ChallengeLife));
     const auto waits = [this, attempt] { return attempt == currentAttempt && live.Joined() && !InMatch(); };
     co_await Until([=, this] { return !waits() || live.Disconnected() || Time::SinceStart() >= latest; });
     if (waits() && !live.Disconnected()) The<LiveChannel>().DropConnection();

@@ -49,7 +49,7 @@ public:
     /// The match was already running before the game was restarted.
     bool Resumed() const { return resumed; }
     /// Searching for any opponent: a friend's challenge may interrupt that.
-    bool MayBeInterrupted() const { return state == State::Searching && friendName.empty(); }
+    bool MayBeInterrupted() const { return state == State::Searching && wanted.friendName.empty(); }
     Event<> Changed;
 
     // --- starting a match; a version that is too old is refused with UpdateRequired ---
@@ -80,8 +80,9 @@ public:
     /// Call when this phone can't load the match. If the server doesn't cancel it within `seconds`, this phone leaves
     /// it.
     Task<> ReportLoadingFailed(float seconds);
-    /// Call when the server doesn't know the match any more, as after a restart.
-    void Abandon() { HandleCancelled(live.IfCancelled()); }
+    /// Call when the server refuses to let this phone rejoin: it doesn't know the match any more, as after a restart,
+    /// or another phone of the player has taken it over.
+    void Abandon(const Outcome& refusal);
     /// The match was cancelled after the opponent was found. One from before a restart of the game has no `start`.
     Event<const LiveMatch::CancelledMatch&> Cancelled;
     /// Call when the match is over for this phone.
@@ -93,10 +94,10 @@ public:
     // --- for the search window ---
 
     /// Whether the search window should be open. Accepting a challenge doesn't open it.
-    bool WantsSearchWindow() const { return Waiting() && opensWindow; }
+    bool WantsSearchWindow() const { return Waiting() && wanted.opensWindow; }
     /// The challenged friend's name; empty when searching for anybody.
-    const std::string& Friend() const { return friendName; }
-    const std::string& Tournament() const { return tournament; }
+    const std::string& Friend() const { return wanted.friendName; }
+    const std::string& Tournament() const { return wanted.tournament; }
     /// The error text of the last attempt. Empty when the caller got the error instead.
     const std::string& Failure() const { return failure; }
     bool FailedByConnection() const;
@@ -106,6 +107,8 @@ private:
     struct Attempt {
         bool opensWindow = true;
         std::string tournament, friendId, friendName;
+
+        bool operator==(const Attempt&) const = default;
     };
     bool MayBegin(bool mayReplaceSearch = false) const;
     Outcome RefuseToBegin();
@@ -114,6 +117,7 @@ private:
     void CancelAttempt();
     void Enter(State next);
     void Fail(std::string why = "");
+    void NoteRefusal(const Outcome& refusal);
     Task<bool> Connect(int attempt);
     Outcome NotConnected(int attempt);
     Task<Outcome> JoinMatchOf(int attempt, Reply<MatchReply> reply);
@@ -146,13 +150,16 @@ private:
     LiveMatch& live;
     State state = State::Idle;  // of the current attempt; Idle again once its match has begun
     int currentAttempt = 0;
+    Attempt wanted;     // what the current attempt is for
     int rejoining = 0;  // the attempt that is returning to its match after a disconnect
-    bool opensWindow = false, resumed = false;
-    static constexpr double never = -1e9;
-    double refusedElsewhere = never;  // when an attempt failed because another phone of the player is in a match
-    bool endsOtherMatch = false;      // the player tried again at once: the server may end the other match
-    bool leftGame = false;            // during this search: the phone may have slept, and lost its connection
-    std::string tournament, friendId, friendName, failure;
+    bool resumed = false;
+    struct {
+        std::optional<Attempt> wanted;
+        double at = 0;
+    } refusedElsewhere;           // the last attempt that failed because another phone of the player is in a match
+    bool endsOtherMatch = false;  // the player tried the same again at once: the server may end the other match
+    bool leftGame = false;        // during this search: the phone may have slept, and lost its connection
+    std::string failure;
 
     double searchBegan = 0;                    // with the first ticket
     std::string ticket;                        // waiting at the matchmaker now

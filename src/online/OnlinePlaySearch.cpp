@@ -29,9 +29,9 @@ int OwnRating() {
 
 }  // namespace
 
-void OnlinePlay::Search(std::string wanted) {
+void OnlinePlay::Search(std::string tournament) {
     if (!MayBegin()) return void(RefuseToBegin());
-    const int attempt = Begin({.tournament = std::move(wanted)});
+    const int attempt = Begin({.tournament = std::move(tournament)});
     if (!The<RankedService>().Loaded()) The<RankedService>().Refresh();
     RunSearch(attempt);
 }
@@ -108,8 +108,7 @@ Task<Outcome> OnlinePlay::PlaceTicket(int attempt, int ratingWindow) {
         JoinFoundMatch();
         co_return {};
     }
-    The<VersionCheck>().DemandsUpdate(outcome.code);
-    if (outcome.code == PlaysElsewhere) refusedElsewhere = Time::SinceStart();
+    NoteRefusal(outcome);
     LogWarning("[OnlineMatchSession] Recherche impossible : " + outcome.code);
     co_return outcome;
 }
@@ -118,12 +117,12 @@ SearchTicket OnlinePlay::DescribeSearch(int ratingWindow) const {
     const int rating = OwnRating();
     const CompatibilityCall game = VersionCheck::ThisGame();
     SearchTicket search{
-        .query = MatchQuery(rating, ratingWindow, tournament),
+        .query = MatchQuery(rating, ratingWindow, wanted.tournament),
         .strings = {.client_version = game.client_version, .match_protocol = std::to_string(game.match_protocol)},
         .numbers = {.rating = rating, .team_id = OwnTeam()}};
-    if (!tournament.empty()) {
+    if (!wanted.tournament.empty()) {
         search.strings.mode = "tournament";
-        search.strings.tournament = tournament;
+        search.strings.tournament = wanted.tournament;
     }
     return search;
 }
@@ -136,7 +135,7 @@ Task<> OnlinePlay::AskForBot(int attempt) {
     auto request = VersionCheck::FromThisGame<FallbackRequest>();
     request.rating = OwnRating();
     request.team_id = OwnTeam();
-    request.tournament = tournament;
+    request.tournament = wanted.tournament;
     const auto reply = co_await Backend::Call<MatchReply>("ranked_bot", std::move(request));
     if (!IsSearching(attempt)) co_return;
     if (reply && !reply->match_id.empty()) co_return co_await JoinOpponent(attempt, reply->match_id);
@@ -165,16 +164,17 @@ void OnlinePlay::HandleLostOpponent(const Outcome& why) {
     LogWarning("[OnlineMatchSession] Impossible de rejoindre le match : " + why.code);
     const bool gone = why.code == "match_gone";
     if (gone && !tickets.empty()) return SearchOn();
-    if (gone && !friendName.empty()) return Fail(Texts::Get("Friends_NoAnswer", "Ton ami n'a pas répondu."));
-    if (gone && !opensWindow) return Fail();  // the friend's challenge, whose window tells the player
-    Fail(The<VersionCheck>().DemandsUpdate(why.code) ? The<VersionCheck>().Failure() : SearchError(why));
+    if (gone && !wanted.friendName.empty()) return Fail(Texts::Get("Friends_NoAnswer", "Ton ami n'a pas répondu."));
+    if (gone && !wanted.opensWindow) return Fail();  // the friend's challenge, whose window tells the player
+    NoteRefusal(why);
+    Fail(SearchError(why));
 }
 
 std::string OnlinePlay::Explain(const Outcome& outcome) {
-    if (outcome.code == UpdateRequired) return VersionCheck::UpdateRequiredText();
+    if (outcome.code.find(UpdateRequired) != std::string::npos) return VersionCheck::UpdateRequiredText();
     if (outcome.code == PlaysElsewhere)
         return Texts::Get("Ranked_PlaysElsewhere",
-                          "Tu joues un match sur un autre téléphone. Essaie encore une fois pour l'abandonner.");
+                          "Tu joues un match sur un autre téléphone. Essaie encore une fois pour l'abandonner là-bas.");
     return "";
 }
 

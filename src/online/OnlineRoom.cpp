@@ -64,7 +64,8 @@ private:
         OnlineLead::Enter(opponentIsShown ? SearchWindow::OpponentSeconds : 0.5f);
     }
 
-    /// After a cancelled match. Before the match has loaded, the player is still at home and needn't leave anything.
+    /// After a cancelled match, or one that another phone has taken over. Before the match has loaded, the player is
+    /// still at home and needn't leave anything.
     void ShowCancelled(const LiveMatch::CancelledMatch& match) {
         if (Matches::Expected() || Scenes::FindFirst<Match::Runtime::MatchRunner>()) Matches::Leave();
         ExplainCancelled(match);
@@ -74,7 +75,9 @@ private:
     static Task<> ExplainCancelled(LiveMatch::CancelledMatch match) {
         co_await Until(&IsAtHome);
         const bool ranked = match.start && OnlineResult{*match.start, {}}.Ranked();
-        Windows::Open("match-cancelled", std::string(ranked ? "ranked" : "") + (match.played ? " played" : ""));
+        Windows::Open("match-cancelled", match.elsewhere
+                                             ? "elsewhere"
+                                             : std::string(ranked ? "ranked" : "") + (match.played ? " played" : ""));
     }
 };
 

@@ -61,8 +61,8 @@ struct EmotePackIds {
 
 // --- from the phone, on the live channel ---
 
-/// The refusal of every request that leads into a match while another phone of this account plays one. With `abandons`
-/// the player gives that one up.
+/// The refusal of every request that leads into a match while another phone of this account plays one, even the same.
+/// With `abandons` that phone loses it: the player gives it up, or continues it here if it is the same.
 inline constexpr const char* PlaysElsewhere = "match_elsewhere";
 
 /// "search", answered with the ticket's id.

@@ -171,7 +171,7 @@ void RunningMatches::HandleJoin(const LiveMessage& message) {
     }
     if (!match->Expects(message.account)) return Refuse(message.channel, join->id, "not_invited");
     if (!match->IsOverFor(message.account)) {  // else the phone only asks for the result
-        if (!join->abandons && IsPlayingElsewhere(message.account, SessionOf(message), join->match))
+        if (!join->abandons && IsPlayingElsewhere(message.account, SessionOf(message)))
             return Refuse(message.channel, join->id, PlaysElsewhere);
         Quit(message.account, join->match);
     }
@@ -217,7 +217,8 @@ void RunningMatches::SendStoredEnd(Work& work, const std::string& account, int c
 void RunningMatches::HandleLeave(const LiveMessage& message) {
     const auto leave = message.Read<LiveLeave>();
     if (!leave) return Refuse(message.channel, message.Number(), "bad_request");
-    if (const MatchPtr match = Find(leave->match); match && match->Expects(message.account))
+    const MatchPtr match = Find(leave->match);
+    if (match && match->Expects(message.account) && !match->IsPlayingElsewhere(message.account, SessionOf(message)))
         match->Leave(message.account, Now());
     server.Live().Send(message.channel, ToJson(LiveAnswer{.re = leave->id, .ok = true}));
 }
@@ -329,10 +330,9 @@ bool RunningMatches::IsPlayed(const std::string& tournament) const {
                                [&](const MatchPtr& match) { return match->IsOf(tournament) && !match->IsOver(); });
 }
 
-bool RunningMatches::IsPlayingElsewhere(const std::string& account, const std::string& session,
-                                        const std::string& exceptMatch) const {
+bool RunningMatches::IsPlayingElsewhere(const std::string& account, const std::string& session) const {
     const MatchPtr running = FindPlayedBy(account);
-    return running && running->Setup().id != exceptMatch && running->IsPlayingElsewhere(account, session);
+    return running && running->IsPlayingElsewhere(account, session);
 }
 
 bool RunningMatches::HasPendingResult(const std::string& account) const {

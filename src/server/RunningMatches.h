@@ -42,9 +42,8 @@ public:
     MatchPtr FindPlayedBy(const std::string& account) const;
     bool IsPlaying(const std::string& account) const { return FindPlayedBy(account) != nullptr; }
     /// Whether another phone of the account than the one with this session plays a match. Ask it before every way into
-    /// a match, which would end that one; the player may confirm that.
-    bool IsPlayingElsewhere(const std::string& account, const std::string& session,
-                            const std::string& exceptMatch = {}) const;
+    /// a match, which would end that one, or take it over if it is the same; the player may confirm that.
+    bool IsPlayingElsewhere(const std::string& account, const std::string& session) const;
     /// Whether the account has joined a match whose result isn't published yet, even if the player has left it.
     bool HasPendingResult(const std::string& account) const;
     /// Whether any match of this tournament is open or waits to be saved.

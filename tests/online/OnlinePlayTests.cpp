@@ -247,8 +247,16 @@ TEST_F(OnlinePlays, WarnOfAMatchOnAnotherPhone) {
     EXPECT_FALSE(Sent<LiveSearch>("search").abandons) << "the other phone may be in a later match now";
     Reply("search", R"("ok":false,"error":"match_elsewhere")");
 
-    Search();
-    EXPECT_TRUE(Sent<LiveSearch>("search").abandons);
+    Answer("friend_invite", R"({"ok":false,"error":"match_elsewhere"})");
+    play.Challenge("bob", "Bob");
+    Pass(0.1f);
+    EXPECT_FALSE(FromJson<InviteRequest>(transport->asked.back().body)->abandons) << "the warning was about a search";
+
+    for (int time = 0; time < 2; ++time) {
+        Search();
+        EXPECT_EQ(Sent<LiveSearch>("search").abandons, time == 1);
+        if (time == 0) Reply("search", R"("ok":false,"error":"match_elsewhere")");
+    }
     PlaceTicket();
     Live().events.closed("replaced");
     Pass(1.5f);

@@ -86,9 +86,9 @@ protected:
         request.id = 1;
         server->ReceiveLive(live.number, ToJson(request));
     }
-    void Join(const LiveChannel& live, const std::string& match, bool fresh = false) {
+    void Join(const LiveChannel& live, const std::string& match, bool fresh = false, bool abandons = false) {
         const JoinAbout about{.client_version = "1.0.0", .match_protocol = "3"};
-        Send(live, "join", LiveJoin{.match = match, .about = about, .fresh = fresh});
+        Send(live, "join", LiveJoin{.match = match, .about = about, .fresh = fresh, .abandons = abandons});
     }
     void Leave(const LiveChannel& live, const std::string& match) { Send(live, "leave", LiveLeave{.match = match}); }
     void Search(const LiveChannel& live, bool abandons = false) {
@@ -472,8 +472,7 @@ TEST_F(MatchServerTest, PaysTheWinnerEvenIfTheLosersAccountIsDeleted) {
         Play(winner, match, "shoot");
         Play(loser, match, "shoot");
         Pass(70);
-        const auto live = OpenLive(loser);
-        Leave(*live, match);
+        server->Matches().Quit(loser.id);
         const auto remove = [&] {
             return loser.Ask<DeleteAccountReply>("account_delete", DeleteAccountRequest{true, loser.id}).error;
         };
@@ -580,6 +579,36 @@ TEST_F(MatchServerTest, WarnsBeforeAnythingEndsTheMatchOnAnotherPhone) {
     Pass(0.1);
     EXPECT_TRUE(other->HasReceived(R"("ticket":)"));
     EXPECT_FALSE(server->Matches().IsPlaying(phone.id));
+}
+
+/// Otherwise both phones would rejoin in turns, each time the other one has disconnected it.
+TEST_F(MatchServerTest, LetsThePlayerContinueACupMatchOnAnotherPhone) {
+    Phone phone = NewPhone(), tablet = phone;
+    phone.Ask<TournamentReply>("tournament_join", TournamentCall{Cups::Id});
+    const auto play = [](Phone& device, bool abandons) {
+        const CpuCupRequest request{{"1.0.0", 3}, Cups::Id, 0, abandons};
+        return device.Ask<MatchReply>("cpu_tournament_play", request);
+    };
+    const std::string match = play(phone, false).match_id;
+    Join(*OpenLive(phone), match);
+    Pass(1);
+    SignIn(tablet);
+    EXPECT_EQ(play(tablet, false).error, PlaysElsewhere);
+    EXPECT_EQ(play(tablet, true).match_id, match);
+    const auto asked = OpenLive(tablet);
+    Join(*asked, match, true);
+    EXPECT_TRUE(asked->HasReceived(PlaysElsewhere));
+    Join(*asked, match, true, true);
+    EXPECT_TRUE(asked->HasReceived(OnlineOp::Start));
+
+    const auto loser = OpenLive(phone);
+    Join(*loser, match);
+    EXPECT_TRUE(loser->HasReceived(PlaysElsewhere));
+    Leave(*loser, match);
+    const auto winner = OpenLive(tablet);
+    Join(*winner, match);
+    EXPECT_TRUE(winner->HasReceived(R"("ok":true)"));
+    EXPECT_TRUE(server->Matches().IsPlaying(phone.id));
 }
 
 TEST_F(MatchServerTest, KeepsOneMatchAgainstABotForEachAccount) {
