@@ -1,21 +1,19 @@
 #include "cards/EmoteItems.h"
 
-#include <utility>
+#include "cards/Catalogue.h"
 
 namespace Vorlane {
 
-static constexpr std::pair<std::string_view, std::string_view> Prefixes[] = {{"emotepack_grenouille", "grenouille_"},
-                                                                             {"emotepack_masques", "masque_"}};
-
 std::string EmoteItems::PrefixOf(std::string_view pack) {
-    for (auto& [id, prefix] : Prefixes)
-        if (id == pack) return std::string(prefix);
-    return {};
+    constexpr std::string_view Start = "emotepack_";
+    if (pack == "emotepack_masques") return "masque_";  // as phones and servers know these emotes
+    return pack.starts_with(Start) ? std::string(pack.substr(Start.size())) + '_' : "";
 }
 
 std::string EmoteItems::PackOf(std::string_view emote) {
-    for (auto& [id, prefix] : Prefixes)
-        if (emote.starts_with(prefix)) return std::string(id);
+    for (const CollectionItem* item : CollectionCatalog::Of(CollectionSpace::Emotes))
+        if (const std::string prefix = PrefixOf(item->id); !prefix.empty() && emote.starts_with(prefix))
+            return item->id;
     return FreePack;
 }
 

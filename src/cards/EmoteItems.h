@@ -4,8 +4,7 @@
 
 namespace Vorlane {
 
-/// Each pack has one emote per mood. Its id is the pack's prefix and the mood: "grenouille_joie"; the free pack has no
-/// prefix.
+/// Each pack has one emote per mood. "emotepack_grenouille" has "grenouille_joie"; the free pack has just "joie".
 struct EmoteItems {
     static constexpr const char* FreePack = "emotepackfree";
 

@@ -17,6 +17,8 @@ class ResourceCacheBase {
 public:
     /// Empties all caches. At exit, call it before the display and the sound device close.
     static void ClearAll();
+    /// Logs that there is no resource of this kind at the path.
+    static void ReportMissing(std::string_view kind, std::string_view path);
     /// Logs that a resource exists but can't be used, instead of reporting it as missing.
     static void ReportBroken(const std::string& path, std::string_view why);
 
@@ -24,10 +26,8 @@ protected:
     explicit ResourceCacheBase(const char* kind);
     ~ResourceCacheBase();
     ResourceCacheBase(const ResourceCacheBase&) = delete;
-    void ReportMissing(const std::string& path);
     virtual void Forget() = 0;
 
-private:
     const char* kind;
 };
 
@@ -45,7 +45,7 @@ public:
         if (made)
             loaded.emplace(std::move(key), made);
         else
-            ReportMissing(key);
+            ReportMissing(kind, key);
         return made;
     }
 

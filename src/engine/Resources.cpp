@@ -39,10 +39,6 @@ void LogOnce(std::string_view path, const std::string& line) {
     if (reported.emplace(path).second) LogWarning("[Resources] " + line);
 }
 
-void LogMissing(std::string_view kind, std::string_view path) {
-    LogOnce(path, "No " + std::string(kind) + " at " + std::string(path));
-}
-
 }  // namespace
 
 std::filesystem::path Resources::Folder() {
@@ -63,7 +59,7 @@ void Resources::UseFolders(std::filesystem::path content, std::filesystem::path 
 
 std::optional<std::string> Resources::Text(std::string_view path) {
     auto text = Files::ReadText(Folder() / path);
-    if (!text) LogMissing("text", path);
+    if (!text) ResourceCacheBase::ReportMissing("text", path);
     return text;
 }
 
@@ -73,8 +69,8 @@ ResourceCacheBase::ResourceCacheBase(const char* kind) : kind(kind) {
 ResourceCacheBase::~ResourceCacheBase() {
     std::erase(Caches(), this);
 }
-void ResourceCacheBase::ReportMissing(const std::string& path) {
-    LogMissing(kind, path);
+void ResourceCacheBase::ReportMissing(std::string_view kind, std::string_view path) {
+    LogOnce(path, "No " + std::string(kind) + " at " + std::string(path));
 }
 void ResourceCacheBase::ReportBroken(const std::string& path, std::string_view why) {
     LogOnce(path, path + ": " + std::string(why));

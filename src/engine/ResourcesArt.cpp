@@ -130,13 +130,19 @@ std::shared_ptr<Sprite> Resources::Borrow(std::string_view path) {
         if (auto sprite = known->second.lock()) return sprite;
     std::string key(path);
     auto sprite = ReadSprite(key);
-    if (sprite) shown[std::move(key)] = sprite;
+    if (sprite)
+        shown[std::move(key)] = sprite;
+    else
+        ResourceCacheBase::ReportMissing("sprite", key);
     return sprite;
 }
 
 std::shared_ptr<Texture> Resources::Tile(const std::string& name) {
     auto file = Files::ReadBytes(Folder() / "Tiles" / (name + ".png"));
-    if (!file) return nullptr;
+    if (!file) {
+        ResourceCacheBase::ReportMissing("tile", "Tiles/" + name);
+        return nullptr;
+    }
     return Prepared(Texture::FromFile(name, std::move(*file), {.wrap = Texture::Wrap::Repeat}));
 }
 

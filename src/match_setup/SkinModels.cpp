@@ -15,18 +15,19 @@
 
 namespace Vorlane {
 
+using Match::Runtime::CosmeticSet;
 using Match::Runtime::CosmeticSkin;
 
 namespace {
 
 /// A disc in the side's colour with a ring of the skin's material around the face.
-CosmeticSkin Pion(const char* ring) {
+CosmeticSkin Pion(const std::string& ring) {
     using Match::Runtime::PionModel;
     constexpr float Radius = PionModel::Radius, Inner = 0.62f * Radius, Outer = 0.87f * Radius;
     constexpr float Above = 0.006f;
     static const auto disc = PionModel::Disc(Inner), circle = Mesh::Ring(Inner, Outer, 32);
     auto material = Material::Make("Anneau", "Lit");
-    material->SetTexture(Resources::Load<Texture>(std::string("Match/") + ring));
+    material->SetTexture(Resources::Load<Texture>("Match/" + ring));
     return {.model = [=](SceneObject& object) {
         object.Add<MeshRenderer>(disc, Material::Make("Pion", "Lit"))
             .materials.push_back(Material::Make("Face", "Lit"));
@@ -95,22 +96,17 @@ CosmeticSkin Clearing() {
 }
 
 using Build = CosmeticSkin (*)();
+/// The looks that need more than the item's own pictures.
 const std::map<std::string, Build>& Looks() {
     static const std::map<std::string, Build> looks{
-        {"ball_calebasse", [] { return Ball("ball_calebasse"); }},
-        {"ball_soleil", [] { return Ball("ball_soleil"); }},
         {"ball_lune", [] { return Ball("ball_lune", Color(0.06f, 0.08f, 0.12f)); }},
         {"ball_braise", [] { return Ball("ball_braise", Color(0.12f, 0.03f, 0)); }},
-        {"pion_bambou", [] { return Pion("pion_bambou"); }},
-        {"pion_bronze", [] { return Pion("pion_bronze"); }},
-        {"pion_nacre", [] { return Pion("pion_nacre"); }},
         {"goal_bambou", GoalModels::Bamboo},
         {"goal_bronze", GoalModels::Bronze},
         {"goal_corail", GoalModels::Coral},
         {"mascot_zebu", [] { return CosmeticSkin{.model = MascotModels::Zebu}; }},
         {"mascot_crabe", [] { return CosmeticSkin{.model = MascotModels::Crab}; }},
         {"mascot_elephant", [] { return CosmeticSkin{.model = MascotModels::Elephant}; }},
-        {"mascot_leopard", [] { return CosmeticSkin{.model = MascotModels::Leopard}; }},
         {"stadium_fussep", [] { return Stadium("stadium_fussep", Color::Hex(0xC9D2E2), Color::Hex(0xFFD166)); }},
         {"stadium_saokoto", [] { return Stadium("stadium_saokoto", Color::Hex(0xFFC46A), Color::Hex(0xF2C08A)); }},
         {"stadium_bellakwa", [] { return Stadium("stadium_bellakwa", Color::Hex(0x8FE0CF), Color::Hex(0xB08A78)); }},
@@ -123,20 +119,23 @@ const std::map<std::string, Build>& Looks() {
 }  // namespace
 
 CosmeticSkin SkinModels::Of(const std::string& itemId) {
-    const auto look = Looks().find(itemId);
-    return look == Looks().end() ? CosmeticSkin() : look->second();
-}
-
-static CosmeticSkin Worn(const std::string& id) {
-    const CollectionItem* item = CollectionCatalog::Find(id);
+    const CollectionItem* item = CollectionCatalog::Find(itemId);
     if (!item || item->defaultSkin) return {};
-    if (item->space != CollectionSpace::Stadiums || !item->IsDownloaded()) return SkinModels::Of(id);
-    const auto floor = The<ResourceDownloads>().PictureOf(*item);  // all that a downloaded stadium has
-    return floor ? Stadium(floor->texture, Color::White) : CosmeticSkin();
+    if (item->space == CollectionSpace::Stadiums && item->IsDownloaded()) {
+        const auto floor = The<ResourceDownloads>().PictureOf(*item);  // all that a downloaded stadium has
+        return floor ? Stadium(floor->texture, Color::White) : CosmeticSkin();
+    }
+    if (const auto look = Looks().find(itemId); look != Looks().end()) return look->second();
+    switch (item->space) {
+        case CollectionSpace::Stadiums: return Stadium(itemId, Color::White, Color::White);
+        case CollectionSpace::Balls: return Ball(itemId);
+        case CollectionSpace::Pions: return Pion(itemId);
+        default: return {};
+    }
 }
 
-Match::Runtime::CosmeticSet SkinModels::Of(const EquippedSet& worn) {
-    return {Worn(worn.stadium), Worn(worn.mascot), Worn(worn.goal), Worn(worn.ball), Worn(worn.pion)};
+CosmeticSet SkinModels::Of(const EquippedSet& worn) {
+    return {Of(worn.stadium), Of(worn.mascot), Of(worn.goal), Of(worn.ball), Of(worn.pion)};
 }
 
 }  // namespace Vorlane

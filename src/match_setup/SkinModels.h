@@ -6,10 +6,10 @@
 
 namespace Vorlane {
 
-/// The looks of equipped skins on the pitch. An unknown item gives an empty skin, which keeps the scene's own look.
+/// The looks of equipped skins on the pitch. Default and unknown items give an empty skin, which keeps the scene's own
+/// look.
 struct SkinModels {
     static Match::Runtime::CosmeticSkin Of(const std::string& itemId);
-    /// Default skins come out empty, too.
     static Match::Runtime::CosmeticSet Of(const EquippedSet& worn);
 };
 

@@ -186,7 +186,7 @@ void AddSolids(SceneObject& stage, Rect& page) {
     glowing->Set("_EmissionColor", Color(0.1f, 0.35f, 0.7f));
     auto wood = Paint("Lit", Color::White, 0.2f), grass = Paint("Lit", Color::White, 0);
     wood->SetTexture(Resources::Load<Texture>("Match/wood"));
-    grass->SetTexture(Resources::Load<Texture>("Match/grass"));
+    grass->SetTexture(Resources::Load<Texture>("Collection/stadium_ongola"));
     auto glass = Paint("Sprites/Default", Green.WithAlpha(0.5f));
     const struct {
         const char* name;

@@ -6,6 +6,7 @@
 
 #include "CatalogueFixture.h"
 #include "cards/CardSquadSource.h"
+#include "cards/EmoteItems.h"
 #include "cards/Kingdoms.h"
 #include "match/Powers.h"
 
@@ -135,23 +136,32 @@ TEST(Catalogue, CountsSpecialties) {
     EXPECT_EQ(PlayerCard::SpecialtiesOf({21, 20, 50, 0, 99}), 3);
 }
 
-/// Some pictures are copies of another drawing, made by the build under a second name.
 TEST_F(CatalogueContent, HasAPictureForEverything) {
-    const std::string build = Files::ReadText("content/CMakeLists.txt").value_or("");
-    auto drawn = [&build](std::string path) {
-        if (path.starts_with("Cards/")) path.replace(0, 5, "Faces");
-        const std::string emotes = "Emotes" + path.substr(path.find('/'));  // for emote packs
-        return std::filesystem::exists("content/art/" + path + ".svg") || build.find(" " + path) != std::string::npos ||
-               std::filesystem::exists("content/art/" + emotes + ".svg");
+    const auto expectDrawing = [](const std::string& path, const std::string& owner) {
+        EXPECT_TRUE(std::filesystem::exists("content/art/" + path + ".svg")) << owner << " lacks " << path << ".svg";
     };
+    const auto texts = Files::ReadText("content/Localization/Localization_FR.json");
     for (const auto& item : CollectionCatalog::Items()) {
-        EXPECT_TRUE(drawn(item->icon)) << item->id << " lacks " << item->icon;
-        if (const PlayerCard* card = PlayerCardOf(*item)) EXPECT_TRUE(drawn(card->cardArt)) << card->cardArt;
-        if (item->space == CollectionSpace::Stadiums)
-            EXPECT_TRUE(drawn("Collection/Arenas/" + item->id)) << item->id << " lacks its arena";
-        if (item->space == CollectionSpace::Balls && !item->defaultSkin)
-            EXPECT_TRUE(drawn("Match/" + item->id)) << item->id << " lacks what a match wraps around it";
+        const std::string& id = item->id;
+        if (const PlayerCard* card = PlayerCardOf(*item)) {
+            expectDrawing(item->icon, id);
+            expectDrawing("Faces" + card->cardArt.substr(card->cardArt.find('/')), id);  // the same drawing, larger
+        } else if (item->space == CollectionSpace::Emotes) {
+            expectDrawing("Emotes/" + id, id);
+            for (const std::string mood : EmoteItems::Moods) {
+                const std::string emote = EmoteItems::PrefixOf(id) + mood;
+                expectDrawing("Emotes/" + emote, id);
+                EXPECT_EQ(EmoteItems::PackOf(emote), id) << emote;
+                EXPECT_NE(texts->find("\"Emote_" + emote + "_Name\""), texts->npos)
+                    << id << " lacks a name of " << emote;
+            }
+        } else {
+            expectDrawing(item->icon, id);
+        }
+        if (item->space == CollectionSpace::Stadiums) expectDrawing("Collection/Arenas/" + id, id);
+        const bool textured = item->space == CollectionSpace::Balls || item->space == CollectionSpace::Pions;
+        if (textured && !item->defaultSkin) expectDrawing("Match/" + id, id);
     }
     for (int kingdom = int(Kingdom::Ngowoun); kingdom <= int(Kingdom::SiliconFako); ++kingdom)
-        EXPECT_TRUE(drawn("Royaumes/" + Kingdoms::FileId(Kingdom(kingdom)))) << kingdom;
+        expectDrawing("Royaumes/" + Kingdoms::FileId(Kingdom(kingdom)), "a kingdom");
 }

@@ -38,12 +38,13 @@ protected:
     }
 
     const std::string catalogue = *Resources::Text("Collection/Catalogue.json");
+    const std::string ownedCards = "5/" + std::to_string(CollectionCatalog::Players().size());
 };
 
-TEST_F(CollectionTest, ShowsFiftyCardsAndLoadsOnlyVisiblePictures) {
+TEST_F(CollectionTest, ShowsAllCardsAndLoadsOnlyVisiblePictures) {
     Windows::Open("collection");
     Wait(0.5f);
-    EXPECT_TRUE(Shows("5/50"));
+    EXPECT_TRUE(Shows(ownedCards));
     const std::string first = The<SquadDraft>().Cards().front();
     const std::weak_ptr<Sprite> face = Resources::Borrow(CollectionCatalog::FindPlayer(first)->icon);
     if (face.expired()) GTEST_SKIP() << "the resources aren't built";
@@ -119,14 +120,14 @@ TEST_F(CollectionTest, ShowsLoadingThenAnErrorWithoutAServer) {
     EXPECT_FALSE(Scenes::Find("Tuile player_leko"));
     Picture("unknown-collection");
     Wait(60);
-    EXPECT_TRUE(Shows("5/50")) << "reloaded automatically once the server is back";
+    EXPECT_TRUE(Shows(ownedCards)) << "reloaded automatically once the server is back";
 }
 
 TEST_F(CollectionTest, ListsTheSquadFirstThenByRarity) {
     Windows::Open("collection");
     Wait(0.5f);
     const auto& cards = Scenes::FindFirst<List<const CollectionItem*>>()->Items();
-    ASSERT_EQ(cards.size(), 50u);
+    ASSERT_EQ(cards.size(), CollectionCatalog::Players().size());
     for (size_t i = 0; i < cards.size(); ++i) {
         EXPECT_EQ(The<SquadDraft>().Contains(cards[i]->id), i < 5);
         if (i != 0 && i != 5) EXPECT_LE(cards[i - 1]->rarity, cards[i]->rarity) << i;
@@ -302,7 +303,8 @@ TEST_F(CollectionTest, OffersItemsSoldOnlyForTickets) {
 
 TEST_F(CollectionTest, EverySoldItemHasAModelOnThePitch) {
     for (const auto& item : CollectionCatalog::Items())
-        if (item->IsSkin() && !item->defaultSkin) EXPECT_FALSE(SkinModels::Of(item->id).IsEmpty()) << item->id;
+        if (item->IsSkin() && !item->defaultSkin)
+            EXPECT_FALSE(SkinModels::Of(item->id).IsEmpty()) << item->id << " lacks a model in SkinModels.cpp";
 }
 
 /// The floor's texture coordinates are in world units, so a texture that doesn't repeat would end near the centre.
