@@ -73,10 +73,11 @@ struct RewardsReply {
 
 struct WheelPrize {
     int segment = 0;
-    std::string label;
-    int chance = 0;  // percent
+    std::string label;             // French, for phones that don't read `reward`
+    int chance = 0;                // percent
+    std::optional<Reward> reward;  // one amount or one item; older servers only send the label
 
-    VORLANE_RECORD(segment, label, chance)
+    VORLANE_RECORD(segment, label, chance, reward)
 };
 
 struct WheelStatus {
@@ -89,8 +90,10 @@ struct WheelStatus {
     std::vector<WheelPrize> prizes;
     std::optional<Reward> pending;  // won, and still in the inbox
     int segment = -1;
+    int paid_a_day = 3;  // older servers don't send it
 
-    VORLANE_RECORD(remaining, paid_remaining, paid_price, ad_credits, next_at, now, prizes, pending, segment)
+    VORLANE_RECORD(remaining, paid_remaining, paid_price, ad_credits, next_at, now, prizes, pending, segment,
+                   paid_a_day)
 };
 
 /// "lucky_wheel_spin": `pay` is "free", "billets" or "ads".

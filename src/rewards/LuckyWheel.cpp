@@ -3,13 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
-#include "cards/Catalogue.h"
 #include "engine/Time.h"
 #include "rewards/LuckyWheelSector.h"
-#include "ui/Amount.h"
+#include "rewards/SectorPrize.h"
 #include "ui/GameUi.h"
 #include "ui/MotionAndSound.h"
-#include "ui/PlayerCardLook.h"
 #include "ui/Sparks.h"
 
 namespace Vorlane {
@@ -80,24 +78,17 @@ void LuckyWheel::AddPrize(int segment) {
     const float reach = 0.62f * face->Size().x / 2, turn = (90 - SectorAngle * float(segment)) * DegToRad;
     Rect& place = Ui::Group(*face, "Lot " + std::to_string(segment),
                             At(Anchor::Centre, {170, 170}, reach * Vec2(std::cos(turn), std::sin(turn))));
-    Ui::Box(place, "Illustration du lot",
-            {.place = At(Anchor::Top, {98, 98}), .sprite = PictureOf(segment), .keepAspect = true});
     prizes[size_t(segment)] = {
-        place, GameUi::Title(place, "Montant", {.size = 56, .place = At(Anchor::Bottom, {170, 66}, {0, 4})})};
+        place, Ui::Group(place, "Illustration du lot", At(Anchor::Top, {98, 98})),
+        GameUi::Title(place, "Montant", {.size = 56, .place = At(Anchor::Bottom, {170, 66}, {0, 4})})};
 }
 
-std::shared_ptr<Sprite> LuckyWheel::PictureOf(int segment) {
-    if (segment < 3) return Amount::Icon(Currency::Pieces);
-    if (segment == 5) return Amount::Icon(Currency::Billets);
-    if (segment == 6) return Amount::Icon(Currency::Jetons);
-    const CollectionItem* card = CollectionCatalog::Find(segment == 3   ? "xp_fragment"
-                                                         : segment == 4 ? "xp_small"
-                                                                        : "xp_large");
-    return card ? PlayerCardLook::IconOf(*card) : nullptr;
-}
-
-void LuckyWheel::SetAmount(int segment, const std::string& amount) {
-    prizes[size_t(segment)].amount->SetText(amount);
+void LuckyWheel::ShowPrizes() {
+    for (int i = 0; i < LuckyWheelService::Sectors; ++i) {
+        const SectorPrize prize = SectorPrize::Of(i);
+        prize.ShowPicture(*prizes[size_t(i)].picture);
+        prizes[size_t(i)].number->SetText(prize.number);
+    }
 }
 
 // --- animation ---

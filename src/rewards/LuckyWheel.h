@@ -16,10 +16,8 @@ class Sparks;
 class LuckyWheel : public Component {
 public:
     static LuckyWheel& Add(Component& parent, Place place);
-    /// The picture of a sector's prize, which doesn't depend on the server's texts.
-    static std::shared_ptr<Sprite> PictureOf(int segment);
 
-    void SetAmount(int segment, const std::string& amount);
+    void ShowPrizes();
     void PointAt(int segment);  // at once, without animation
     void StartSpinning();
     Routine LandOn(int segment);
@@ -42,8 +40,8 @@ private:
     Ref<LuckyWheelSector> rim;
     Ref<Sparks> sparks;
     struct Prize {
-        Ref<Rect> place;
-        Ref<Label> amount;
+        Ref<Rect> place, picture;
+        Ref<Label> number;
     };
     std::array<Prize, LuckyWheelService::Sectors> prizes;
     enum class Motion { None, Spinning, Landing, Stopping } motion = Motion::None;

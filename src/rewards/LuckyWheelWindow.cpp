@@ -5,11 +5,11 @@
 #include "base/Texts.h"
 #include "engine/Time.h"
 #include "engine/ui/QuickTaps.h"
-#include "player/GameContentText.h"
 #include "player/RewardService.h"
 #include "player/Wallet.h"
 #include "rewards/LuckyWheel.h"
 #include "rewards/RewardWindow.h"
+#include "rewards/SectorPrize.h"
 #include "ui/Countdown.h"
 #include "ui/GameUi.h"
 #include "ui/InfoButton.h"
@@ -18,8 +18,6 @@
 namespace Vorlane {
 namespace {
 
-constexpr std::array UsualPrizes{"150 pièces",     "300 pièces", "600 pièces",        "Carte XP · 100",
-                                 "Carte XP · 400", "5 billets",  "1 jeton de tirage", "Carte XP · 2 000"};
 constexpr Color TileColor = Color::Hex(0x28124F), GrandColor = Color::Hex(0x7B43C6), WonColor = Color::Hex(0x1F8C84);
 constexpr double RetrySoon = 5, RetryLater = 30;  // seconds until the next request
 
@@ -31,27 +29,7 @@ int WonSegment() {
     return std::clamp(The<LuckyWheelService>().Current().segment, 0, LuckyWheelService::Sectors - 1);
 }
 
-std::string LabelOf(int segment) {
-    if (LuckyWheelWindow::PrizesKnown()) return The<LuckyWheelService>().Current().prizes[size_t(segment)].label;
-    return UsualPrizes[size_t(segment)];
-}
-
-/// Extracts the number: "2 000" from "Carte XP · 2 000".
-std::string NumberIn(const std::string& label) {
-    const char* digits = "0123456789";
-    const size_t first = label.find_first_of(digits), last = label.find_last_of(digits);
-    return first == label.npos ? "" : label.substr(first, last + 1 - first);
-}
-
 }  // namespace
-
-bool LuckyWheelWindow::PrizesKnown() {
-    return The<LuckyWheelService>().Current().prizes.size() == LuckyWheelService::Sectors;
-}
-
-std::string LuckyWheelWindow::PrizeName(int segment) {
-    return Texts::ChoosePlural(GameContentText::Prize(LabelOf(segment)));
-}
 
 // --- layout ---
 
@@ -141,15 +119,13 @@ void LuckyWheelWindow::AddPrize(Rect& panel, int segment) {
     Rect& tile = Ui::Group(panel, "Lot possible " + std::to_string(segment), place);
     if (grand) Ui::Box(tile, "Liseré", {.place = Fill(-4), .color = GameUi::Gold, .radius = 28});
     Image& ground = Ui::Box(tile, "Plaque", {.color = TileColorOf(segment), .radius = 24});
-    Ui::Box(
-        tile, "Illustration du lot",
-        {.place = At(Anchor::Left, {84, 84}, {22, 0}), .sprite = LuckyWheel::PictureOf(segment), .keepAspect = true});
-    tiles[size_t(segment)] = {ground, GameUi::Text(tile, "Lot",
-                                                   {.size = 40,
-                                                    .smallest = 28,
-                                                    .place = Fill(126, 0, 16, 0),
-                                                    .color = grand ? GameUi::Gold : Color::White,
-                                                    .align = Align::Left})};
+    tiles[size_t(segment)] = {ground, Ui::Group(tile, "Illustration du lot", At(Anchor::Left, {84, 84}, {22, 0})),
+                              GameUi::Text(tile, "Lot",
+                                           {.size = 40,
+                                            .smallest = 28,
+                                            .place = Fill(126, 0, 16, 0),
+                                            .color = grand ? GameUi::Gold : Color::White,
+                                            .align = Align::Left})};
 }
 
 void LuckyWheelWindow::AddButtons(Rect& column) {
@@ -193,9 +169,11 @@ void LuckyWheelWindow::Render() {
 }
 
 void LuckyWheelWindow::ShowPrizes() {
+    wheel->ShowPrizes();
     for (int i = 0; i < LuckyWheelService::Sectors; ++i) {
-        wheel->SetAmount(i, NumberIn(LabelOf(i)));
-        tiles[size_t(i)].name->SetText(PrizeName(i));
+        const SectorPrize prize = SectorPrize::Of(i);
+        prize.ShowPicture(*tiles[size_t(i)].picture);
+        tiles[size_t(i)].name->SetText(prize.name);
     }
 }
 
@@ -246,12 +224,13 @@ std::string LuckyWheelWindow::StatusLine() const {
     const WheelStatus& status = service.Current();
     if (claimFailed) return Texts::Get("Wheel_ClaimFailed", "Récupération indisponible. Réessaie.");
     if (service.HasPending())
-        return shownPrize == status.pending->id ? Texts::Get("Wheel_Won", "LOT GAGNÉ : {0}", {PrizeName(WonSegment())})
-                                                : Texts::Get("Wheel_Waiting", "TON LOT T’ATTEND !");
+        return shownPrize == status.pending->id
+                   ? Texts::Get("Wheel_Won", "LOT GAGNÉ : {0}", {SectorPrize::Of(WonSegment()).name})
+                   : Texts::Get("Wheel_Waiting", "TON LOT T’ATTEND !");
     if (service.CanSpin()) return Texts::Get("Wheel_FreeAvailable", "1 TOUR GRATUIT DISPONIBLE");
     if (service.CanPaySpin())
-        return Texts::Get("Wheel_PaidRemaining", "{0} / 3 TOURS PAYANTS · {1} BILLETS / TOUR",
-                          {status.paid_remaining, status.paid_price});
+        return Texts::Get("Wheel_PaidRemaining", "{0} / {2} TOURS PAYANTS · {1} BILLETS / TOUR",
+                          {status.paid_remaining, status.paid_price, status.paid_a_day});
     return Texts::Get("Wheel_Timer", "Prochain tour dans {0}", {Countdown::Clock(service.SecondsToNextSpin())});
 }
 
@@ -367,7 +346,8 @@ std::string LuckyWheelWindow::ExplainSpin(const Outcome& outcome) {
     if (outcome.code == "insufficient_billets")
         return Texts::Get("Wheel_NoBills", "Billets insuffisants. Aucun tour consommé.");
     if (outcome.code == "paid_limit")
-        return Texts::Get("Wheel_PaidLimit", "Les 3 tours payants du jour ont déjà été utilisés.");
+        return Texts::Get("Wheel_PaidLimit", "Les {0} tours payants du jour ont déjà été utilisés.",
+                          {The<LuckyWheelService>().Current().paid_a_day});
     if (outcome.code == "price_changed" || outcome.IsFullDisk()) return Wallet::Explain(outcome);
     return Texts::Get("Wheel_Interrupted", "Connexion interrompue. Réessaie : ton tirage est conservé.");
 }

@@ -14,11 +14,6 @@ class LuckyWheel;
 /// The lucky wheel: one free spin a day, a few more for tickets, and one for each watched video if videos are offered.
 /// The server decides the result; the prize is claimed as soon as the wheel has stopped.
 class LuckyWheelWindow : public Window {
-public:
-    /// True once the server's prizes have loaded; until then the default ones are shown.
-    static bool PrizesKnown();
-    static std::string PrizeName(int segment);
-
 private:
     Frame GetFrame() const override { return {.form = Form::Screen}; }
     bool DelaysNotices() const override { return busy; }
@@ -55,6 +50,7 @@ private:
     Ref<Label> videoHint;
     struct PrizeTile {
         Ref<Image> ground;
+        Ref<Rect> picture;
         Ref<Label> name;
     };
     std::array<PrizeTile, LuckyWheelService::Sectors> tiles;

@@ -2,8 +2,7 @@
 
 #include "base/Texts.h"
 #include "player/LuckyWheelService.h"
-#include "rewards/LuckyWheel.h"
-#include "rewards/LuckyWheelWindow.h"
+#include "rewards/SectorPrize.h"
 #include "ui/GameUi.h"
 
 namespace Vorlane {
@@ -25,7 +24,7 @@ void WheelOddsWindow::Render() {
     GameUi::Clear(*rows);
     for (int i = 0; i < LuckyWheelService::Sectors; ++i) AddRow(i);
     const std::string rule =
-        LuckyWheelWindow::PrizesKnown()
+        SectorPrize::Of(0).chance
             ? Texts::Get("Wheel_WeightedOdds", "La taille des secteurs ne représente pas les chances de gain.")
             : Texts::Get("Gacha_RatesLoading", "Les chances seront disponibles après la synchronisation.");
     GameUi::Text(*rows, "Règle des chances",
@@ -42,23 +41,18 @@ void WheelOddsWindow::AddRow(int segment) {
     Plate& row =
         GameUi::Hollow(*rows, "Chance du lot " + std::to_string(segment),
                        Place{{left, 1}, {left + 0.49f, 1}, {0.5f, 1}, {0, -step * float(segment / 2)}, {0, high}});
-    Ui::Box(
-        row, "Illustration du lot",
-        {.place = At(Anchor::Left, {88, 88}, {30, 0}), .sprite = LuckyWheel::PictureOf(segment), .keepAspect = true});
+    const SectorPrize prize = SectorPrize::Of(segment);
+    prize.ShowPicture(Ui::Group(row, "Illustration du lot", At(Anchor::Left, {88, 88}, {30, 0})));
     const bool grand = segment == LuckyWheelService::Sectors - 1;
     GameUi::Text(row, "Lot",
-                 {.text = LuckyWheelWindow::PrizeName(segment),
+                 {.text = prize.name,
                   .size = 38,
                   .smallest = 30,
                   .place = Fill(130, 0, 146, 0),
                   .color = grand ? GameUi::Gold : Color::White,
                   .align = Align::Left});
-    const std::string chance =
-        LuckyWheelWindow::PrizesKnown()
-            ? std::to_string(The<LuckyWheelService>().Current().prizes[size_t(segment)].chance) + " %"
-            : "—";
     GameUi::Title(row, "Chance",
-                  {.text = chance,
+                  {.text = prize.chance ? std::to_string(*prize.chance) + " %" : "—",
                    .size = 50,
                    .place = At(Anchor::Right, {130, 70}, {-30, 0}),
                    .color = GameUi::Selection,

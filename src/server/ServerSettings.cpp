@@ -86,14 +86,25 @@ void CheckDaily(const Checker& check, const ServerSettings::Daily& daily) {
         CheckReward(check, daily.gifts[i], {"daily", "gifts", std::to_string(i)});
 }
 
+bool IsSingle(const Reward& reward) {
+    int things = (reward.pieces > 0) + (reward.billets > 0) + (reward.jetons > 0);
+    for (const ItemCount& item : reward.items) things += item.qty;
+    return things == 1;
+}
+
 void CheckWheel(const Checker& check, const ServerSettings::Wheel& wheel) {
     check.That(wheel.prizes.size() == 8, {"wheel", "prizes"}, "must have eight entries, one for each sector");
+    check.That(wheel.free_a_day == 1, {"wheel", "free_a_day"}, "must be 1: the game promises one free spin a day");
+    check.That(wheel.paid_a_day >= 0, {"wheel", "paid_a_day"}, "must not be below 0");
     check.That(wheel.paid_price > 0, {"wheel", "paid_price"}, "must be above 0");
     int sum = 0;
     for (size_t i = 0; i < wheel.prizes.size(); ++i) {
         const JsonPath path{"wheel", "prizes", std::to_string(i)};
         check.That(wheel.prizes[i].chance >= 0, path, "has a chance below 0");
         CheckReward(check, wheel.prizes[i], path);
+        check.That(IsSingle(wheel.prizes[i]), path, "must be one amount or one item: a sector shows no more");
+        check.That(wheel.prizes[i].chance >= wheel.prizes.back().chance, path,
+                   "must not be rarer than the last one, the wheel's golden prize");
         sum += wheel.prizes[i].chance;
     }
     check.That(sum == 100, {"wheel", "prizes"}, "must have chances that add up to 100");

@@ -56,10 +56,9 @@ struct ServerSettings {
     } daily;
 
     struct Sector : Reward {
-        std::string label;
         int chance = 0;  // percent
 
-        VORLANE_RECORD_OF(Reward, label, chance)
+        VORLANE_RECORD_OF(Reward, chance)
     };
     struct Wheel {
         int free_a_day = 0, paid_a_day = 0, paid_price = 0;

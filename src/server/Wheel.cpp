@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "cards/Catalogue.h"
 #include "server/Inbox.h"
 #include "server/PaidRequests.h"
 #include "server/Procedures.h"
@@ -30,6 +31,15 @@ int CreditsOf(Caller& caller) {
     return caller.store.Value<int>("SELECT wheel_credits FROM wallets WHERE account = ?", caller.account).value();
 }
 
+std::string LabelOf(const Reward& prize) {
+    if (prize.pieces > 0) return std::to_string(prize.pieces) + " pièces";
+    if (prize.billets > 0) return std::to_string(prize.billets) + " billets";
+    if (prize.jetons > 0)
+        return std::to_string(prize.jetons) + (prize.jetons == 1 ? " jeton" : " jetons") + " de tirage";
+    const CollectionItem& item = *CollectionCatalog::Find(prize.items.front().id);
+    return item.GivenXp() > 0 ? "Carte XP · " + std::to_string(item.GivenXp()) : item.displayName;
+}
+
 WheelStatus Describe(Caller& caller) {
     const auto& wheel = caller.settings.wheel;
     const Spins spins = SpinsOf(caller);
@@ -39,10 +49,11 @@ WheelStatus Describe(Caller& caller) {
                        .ad_credits = CreditsOf(caller),
                        .next_at = GameDay::Start(spins.day + 1),
                        .now = caller.now,
-                       .pending = Inbox::Find(caller, caller.account, spins.prize)};
+                       .pending = Inbox::Find(caller, caller.account, spins.prize),
+                       .paid_a_day = wheel.paid_a_day};
     if (status.pending) status.segment = spins.segment;
     for (const auto& sector : wheel.prizes)
-        status.prizes.push_back({int(status.prizes.size()), sector.label, sector.chance});
+        status.prizes.push_back({int(status.prizes.size()), LabelOf(sector), sector.chance, sector});
     return status;
 }
 

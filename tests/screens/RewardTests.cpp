@@ -6,6 +6,7 @@
 #include "player/WheelVideos.h"
 #include "rewards/RewardsRoom.h"
 #include "server/TestHooks.h"
+#include "ui/Amount.h"
 #include "ui/Badges.h"
 #include "ui/UiExperiencePreferences.h"
 
@@ -103,6 +104,33 @@ TEST_F(RewardScreens, UpdateTheHomesBadgesAndOffers) {
     Wait(0.3f);
     Windows::OpenOffered();
     EXPECT_FALSE(Windows::Top()) << "an empty window flashed";
+}
+
+TEST_F(RewardScreens, WheelShowsWhatTheServerGives) {
+    ServerOptions options = Options();
+    auto& wheel = options.settings.wheel;
+    std::swap(wheel.prizes[0], wheel.prizes[5]);
+    wheel.prizes[1] = {{.items = {{"ball_lune", 1}}}, 16};
+    wheel.paid_a_day = 5;
+    server = ServeInSameFrame(std::move(options));
+    Backend::Use(server);
+    Arrive();
+    const auto spin = Finish(The<LuckyWheelService>().Spin(SpinPay::Free));
+    Finish(The<RewardService>().ClaimOne(spin->reward->id));
+    Grant("\"billets\":30");
+    Finish(The<Wallet>().Refresh());
+    Windows::Open("wheel");
+    Wait(0.4f);
+    const Label& status = *Windows::Find("wheel")->Object().FindDeep("Tour disponible")->Get<Label>();
+    EXPECT_TRUE(status.Text().starts_with("5 / 5 TOURS PAYANTS")) << status.Text();
+    for (const auto& [name, picture] :
+         {std::pair{"5 billets", Amount::Icon(Currency::Billets)}, {"150 pièces", Amount::Icon(Currency::Pieces)}}) {
+        Label* label = Find(name);
+        ASSERT_TRUE(label) << name;
+        const SceneObject* shown = label->Object().Parent()->FindDeep("Image");
+        EXPECT_EQ(shown->Get<Image>()->GetSprite(), picture) << name;
+    }
+    EXPECT_TRUE(Shows(CollectionCatalog::Find("ball_lune")->ShortName()));
 }
 
 TEST_F(RewardScreens, OfferPaidSpinsOnlyWithEnoughTickets) {

@@ -13,6 +13,8 @@ TEST(Settings, ErrorsNameTheLine) {
         {R"("chance": 26)", R"("chance": 25)", "prizes must have chances that add up to 100"},
         {R"("pity_limit": 50)", R"("pity_limit": 40)", "pity_limit must be 50"},
         {R"("id": "xp_small")", R"("id": "xp_tiny")", "4 contains the unknown item xp_tiny"},
+        {R"("billets": 5})", R"("billets": 5, "pieces": 5})", "5 must be one amount or one item"},
+        {R"("chance": 6, "jetons")", R"("chance": 1, "jetons")", "6 must not be rarer than the last one"},
         {"player_limbou", "player_nayo", "welcome must contain exactly one rare card with a power"},
         {R"({"pieces": 80},)", "", "gifts must have seven entries"},
         {R"("billets": 20})", R"("billets": "20"})", "billets has the wrong type"},
