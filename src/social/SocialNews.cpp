@@ -14,6 +14,8 @@ namespace Vorlane {
 
 SocialNews::SocialNews() {
     The<NoticeService>().Changed.Add(this, &SocialNews::HandleNotices);
+    // The server has deleted the challenges that the match answers.
+    The<LiveMatch>().Started.Add(this, [] { The<NoticeService>().ReadAgain(); });
 }
 
 void SocialNews::HandleNotices() {

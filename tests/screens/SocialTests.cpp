@@ -1,5 +1,7 @@
 #include "PeopleFixture.h"
+#include "online/OnlinePlay.h"
 #include "player/Wallet.h"
+#include "server/Challenges.h"
 #include "server/Wallets.h"
 #include "social/FriendsWindow.h"
 #include "social/NoticeText.h"
@@ -197,6 +199,23 @@ TEST_F(Notifications, ChallengeStaysOpenIfAcceptingFails) {
     EXPECT_TRUE(Shows("Kofi_10 te défie !"));
     EXPECT_FALSE(Shows("Ce défi n'est plus valable."));
     EXPECT_TRUE(Windows::Top()->Object().FindDeep("Accepter")->Get<Button>()->Interactable());
+}
+
+/// Two friends challenge each other at the same moment: one match answers both challenges.
+TEST_F(Notifications, ChallengesDontOpenAfterTheirMatch) {
+    Arrive();
+    Add("Kofi_10");
+    Befriend("Kofi_10", FriendState::Friends, true);
+    std::string match;
+    server->Get()->Do([&](Work& work) { match = Challenges::Send(work, "Kofi_10", me); });
+    The<OnlinePlay>().Challenge("Kofi_10", "Kofi_10");
+    Wait(1);
+    server->Hook("play", R"({"user":"Kofi_10","match":")" + match + R"(","script":"idle"})");
+    Wait(1);
+    ASSERT_TRUE(The<OnlinePlay>().InMatch());
+    The<OnlinePlay>().Leave();
+    Wait(2);
+    EXPECT_FALSE(Windows::Top());
 }
 
 TEST_F(Notifications, ChallengesAreNeverAnsweredUnread) {
