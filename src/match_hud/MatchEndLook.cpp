@@ -134,8 +134,7 @@ void MatchEndLook::Arrange(Vec2 screen) {
         ArrangeSide(slot, wide, high, tall);
     }
     rewardText->SetText(tall && !competition.empty() ? competition + std::string(Separator) + rewardLine : rewardLine);
-    const bool canSplit = rewardLine.find(Separator) != std::string::npos;
-    const bool twoLines = !tall && canSplit && rewardText->PreferredSize().x > middle - 48;
+    const bool twoLines = !tall && rewardText->PreferredSize().x > middle - 48;
     if (twoLines) rewardText->SetText(Replace(rewardLine, Separator, "\n"));
     turns->Object().SetActive(!twoLines);
     reward->Set(tall       ? FromCardTop({1120, 84}, 0, 770)

@@ -26,7 +26,7 @@ struct MatchEndLook {
     Ref<Image> ribbon;
     Ref<Rays> rays;  // visible behind a victory
     Ref<Label> result, score, turns, rewardText;
-    /// Split into two lines at `Separator` if it is too wide for one.
+    /// If it is too wide for one line, it gets more space and is split at `Separator`.
     std::string rewardLine;
     std::string competition;  // put before the reward line on narrow screens
     static constexpr std::string_view Separator = "  ·  ";

@@ -73,6 +73,9 @@ std::string RewardLine(const OnlineResult& result) {
         return stage.won ? Texts::Get("Adventure_Distinctions", "Distinctions : {0}/3", {stage.best_stars})
                          : Texts::Get("Adventure_TryAgain", "Étape à rejouer");
     }
+    if (result.end.friendly && !result.start.friendly)
+        return Texts::Get("Online_GivenUpEarly",
+                          "Ton adversaire est parti dès le début : ce match ne compte pas au classement.");
     std::string line;
     if (result.end.IsForfeit())
         line = result.end.forfeit_slot == 1 - result.start.slot
@@ -82,10 +85,7 @@ std::string RewardLine(const OnlineResult& result) {
     const std::string separator = line.empty() ? "" : "  ·  ";
     if (result.start.IsCpuTournament())
         return line + separator + TournamentService::StageName(result.start.tournament->stage);
-    if (result.end.friendly)
-        return line + separator +
-               (result.start.friendly ? OnlinePoster::MetTooOften()
-                                      : Texts::Get("Progress_NoElo", "Ce match ne compte pas au classement."));
+    if (result.end.friendly) return line + separator + OnlinePoster::MetTooOften();
     if (!change) return line;
     const int difference = change->after - change->before;
     return line + separator +
@@ -102,10 +102,14 @@ MatchPlan OnlineLead::PlanOf(const OnlineStartMessage& start) {
     plan.opponent = start.AgainstComputer() ? Match::OpponentKind::Ai : Match::OpponentKind::Remote;
     plan.rules = RulesOf(start.config.value_or(OnlineConfig{}));
     plan.mode = ModeOf(start);
-    if (!start.IsFriendly() && !start.friendly && !start.IsAdventure()) plan.saveResult = SaveMatchResult;
     plan.poster = OnlinePoster::Of(start);
     plan.back = BackFrom(start);
-    plan.lead = std::make_shared<OnlineLead>(start);
+    const auto lead = std::make_shared<OnlineLead>(start);
+    plan.lead = lead;
+    if (!start.IsFriendly() && !start.friendly && !start.IsAdventure())
+        plan.saveResult = [lead = lead.get()](const Match::MatchOutcome& outcome) {
+            if (lead->Counts()) SaveMatchResult(outcome);
+        };
     return plan;
 }
 
@@ -174,6 +178,10 @@ void OnlineLead::Leave(MatchRunner&) {
 }
 
 // ---- The end
+
+bool OnlineLead::Counts() const {
+    return driver && driver->End() && !driver->End()->friendly;
+}
 
 void OnlineLead::Ended(MatchRunner&, const Match::MatchOutcome&) {
     if (auto* screen = Scenes::FindFirst<MatchEndScreen>(Include::Inactive); screen && driver && driver->End()) {

@@ -32,6 +32,9 @@ public:
     Task<> ShowAfterEndScreen() override;
 
 private:
+    /// Whether the server has counted the finished match.
+    bool Counts() const;
+
     OnlineStartMessage start;
     Ref<OnlineDriver> driver;
     bool failed = false;
