@@ -221,7 +221,7 @@ void OnlineDriver::Receive(LiveMatch::Message message) {
         case OnlineOp::Back: awayUntil = 0; return;
         case OnlineOp::Away:
             return Read<OnlineAwayMessage>(body, [&](auto& away) {
-                if (away.slot != localSlot) awayUntil = Time::SinceStart() + std::max(1, away.seconds);
+                if (away.slot != localSlot) ReceiveAway(std::max(1, away.seconds));
             });
         case OnlineOp::Pong:
             return Read<PongMessage>(body, [&](auto& pong) {
@@ -244,6 +244,13 @@ void OnlineDriver::Receive(LiveMatch::Message message) {
             if (IsOfOwnShot(message)) ReconnectAfterDivergence();
             if (!diverged) queue.push_back({std::move(message), Time::SinceStart()});
     }
+}
+
+void OnlineDriver::ReceiveAway(int seconds) {
+    const MatchConfig& rules = runner->Simulation().Config();
+    const float left = runner->State().matchTimeRemaining + 2 * rules.finalPossessionDuration;
+    awayUntil = Time::SinceStart() + seconds;
+    endsBeforeForfeit = rules.endCondition == MatchEndCondition::TotalTime && left < float(seconds);
 }
 
 /// Handles a queued message. False: the pitch isn't ready for it, try again in the next frame.

@@ -45,6 +45,8 @@ public:
     /// None until the server has ended the match.
     const std::optional<OnlineEndMessage>& End() const { return end; }
     double AwayUntil() const { return awayUntil; }  // real time; 0 while the opponent is connected
+    /// Whether the match's time ends before the absent opponent would lose by forfeit.
+    bool EndsBeforeForfeit() const { return endsBeforeForfeit; }
     const NetworkStats& Network() const { return network; }
 
 private:
@@ -69,6 +71,7 @@ private:
     bool BeginTurn(const OnlineTurnMessage& turn, float waited);
     void CorrectClocks();
 
+    void ReceiveAway(int seconds);
     void ReceiveLineup(const LineupMessage& lineup);
     void ApplyLineup(const LineupMessage& lineup);
     void ReceiveSync(const OnlineSyncMessage& sync);
@@ -133,6 +136,7 @@ private:
     bool finished = false;         // the match is over for this phone: send nothing more
     float silence = 0;             // seconds since the last message from the server
     double awayUntil = 0;
+    bool endsBeforeForfeit = false;
 };
 
 }  // namespace Vorlane

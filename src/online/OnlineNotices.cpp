@@ -68,6 +68,9 @@ void OnlineNotices::OnFrame() {
 
 std::string OnlineNotices::Line() const {
     if (driver->End()) return "";
+    if (driver->AwayUntil() > 0 && driver->EndsBeforeForfeit())
+        return OneSentencePerLine(
+            Texts::Get("Online_OpponentAwayToTheEnd", "Adversaire déconnecté. Le match se joue jusqu'au bout."));
     if (driver->AwayUntil() > 0)
         return OneSentencePerLine(Texts::Get("Online_OpponentAway",
                                              "Adversaire déconnecté. Victoire par forfait dans {0} s.",
