@@ -41,7 +41,7 @@ void AddTeam(Rect& place, const TournamentTeam* team, const BracketRound* round)
              .sprite = team ? CupLook::Crest(team->id) : MatchUi::Art("Tournaments/icon_teams"),
              .keepAspect = true});
     GameUi::Text(place, "Nom",
-                 {.text = team ? GameContentText::Translate(team->name) : Texts::Get("Cup_ToCome", "À venir"),
+                 {.text = team ? GameContentText::Team(team->id, team->name) : Texts::Get("Cup_ToCome", "À venir"),
                   .size = 38,
                   .smallest = 26,
                   .place = Fill(80, 0, 6, 0),
@@ -85,7 +85,7 @@ void AddChampion(Rect& place, const BracketRound* round) {
             box, "Blason",
             {.place = At(Anchor::Bottom, {84, 84}, {0, 92}), .sprite = CupLook::Crest(team->id), .keepAspect = true});
     GameUi::Text(box, "Nom",
-                 {.text = team ? GameContentText::Translate(team->name) : Texts::Get("Cup_ToCome", "À venir"),
+                 {.text = team ? GameContentText::Team(team->id, team->name) : Texts::Get("Cup_ToCome", "À venir"),
                   .size = 44,
                   .smallest = 28,
                   .place = FromBottom(30, 60, 20),

@@ -227,7 +227,7 @@ void CupWindow::AddTeam(const TournamentStanding& team, Rect& row) {
         return Place{{0, 0.5f}, {1, 0.5f}, {0, 0.5f}, {left, 4 + up}, {-left - 160, 48}};
     };
     GameUi::Text(row, "Equipe",
-                 {.text = GameContentText::Translate(team.name),
+                 {.text = GameContentText::Team(team.team_id, team.name),
                   .size = 42,
                   .smallest = 30,
                   .place = line(21),
@@ -308,7 +308,7 @@ void CupWindow::AddOpponent(const Tournament& cup, Rect& panel, bool wide) {
                   .align = align,
                   .ellipsis = true});
     GameUi::Text(panel, "Adversaire",
-                 {.text = cup.opponent_name.empty() ? "—" : GameContentText::Translate(cup.opponent_name),
+                 {.text = cup.opponent_name.empty() ? "—" : GameContentText::Team(opponent, cup.opponent_name),
                   .size = wide ? 52.0f : 58.0f,
                   .smallest = 34,
                   .place = line(wide ? 98 : 322, 74),
@@ -318,7 +318,9 @@ void CupWindow::AddOpponent(const Tournament& cup, Rect& panel, bool wide) {
     Rect& chips =
         Ui::Group(panel, "Regles", Place{{0.5f, 1}, {0.5f, 1}, {0.5f, 1}, {0, wide ? -212.0f : -424.0f}, {100, 76}});
     float width = CupLook::AddChip(chips, "formation", "1 + 3", {0, 0}) + 22;
-    width += group ? CupLook::AddChip(chips, "teams", Texts::Get("Cup_GroupTime", "POULES  3 min"), {width, 0})
+    width += group ? CupLook::AddChip(chips, "teams",
+                                      Texts::Get("Cup_GroupTime", "POULES  {0}", {TournamentTexts::Length(cup.rules)}),
+                                      {width, 0})
                    : CupLook::AddChip(chips, "cup", Texts::Get("Cup_GoldenGoal", "1er BUT"), {width, 0});
     chips.SetWidth(width);
 }

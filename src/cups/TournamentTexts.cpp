@@ -28,10 +28,9 @@ std::string Rank(int rank) {
 }
 
 std::string EndRule(const TournamentRules& rules) {
-    if (rules.end_condition == "turns") return Texts::Get("Tournament_Rule_Turns", "{0} coups", {rules.max_turns});
-    if (rules.end_condition == "goals")
-        return Texts::ChoosePlural(Texts::Get("Tournament_Rule_Goals", "Premier à {0} but(s)", {rules.goals_to_win}));
-    return Texts::Get("Tournament_Rule_Time", "Match de {0}", {TournamentTexts::Minutes(rules.match_duration)});
+    const std::string length = TournamentTexts::Length(rules);
+    if (rules.end_condition == "turns" || rules.end_condition == "goals") return length;
+    return Texts::Get("Tournament_Rule_Time", "Match de {0}", {length});
 }
 
 void AddShotSpeed(const TournamentRules& rules, std::vector<std::string>& lines) {
@@ -103,6 +102,13 @@ std::vector<std::string> TournamentTexts::Rules(const Tournament& t) {
     if (t.scoring.per_goal > 0)
         lines.back() += Texts::Get("Tournament_Rule_PerGoal", ", +{0} par but", {t.scoring.per_goal});
     return lines;
+}
+
+std::string TournamentTexts::Length(const TournamentRules& rules) {
+    if (rules.end_condition == "turns") return Texts::Get("Tournament_Rule_Turns", "{0} coups", {rules.max_turns});
+    if (rules.end_condition == "goals")
+        return Texts::ChoosePlural(Texts::Get("Tournament_Rule_Goals", "Premier à {0} but(s)", {rules.goals_to_win}));
+    return Minutes(rules.match_duration);
 }
 
 std::string TournamentTexts::Minutes(float seconds) {

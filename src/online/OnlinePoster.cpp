@@ -99,7 +99,7 @@ std::string OnlinePoster::NameOf(const OnlineStartMessage& start, const OnlinePl
 
 std::string OnlinePoster::ClubOf(const OnlineStartMessage& start, const OnlinePlayer& player) {
     if (IsRealm(start, player)) return AdventureService::OpponentOf(*start.adventure);
-    if (IsComputerTeam(player)) return GameContentText::Translate(player.username);
+    if (IsComputerTeam(player)) return GameContentText::Team(player.team_id, player.username);
     const EquipeData* team = Teams::Find(player.team_id);
     return team ? team->Name() : "";
 }

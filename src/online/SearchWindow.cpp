@@ -73,9 +73,10 @@ void SearchWindow::Build(Rect& page) {
 void SearchWindow::ShowWaiting() {
     const Tournament* cup = Cup();
     Match::Runtime::Poster::Half other{.name = The<OnlinePlay>().Friend()};
-    if (cup)
-        other = {.name = GameContentText::Translate(cup->opponent_name),
-                 .crest = CpuCrest::Get(TournamentService::OpponentOf(*cup))};
+    if (cup) {
+        const int opponent = TournamentService::OpponentOf(*cup);
+        other = {.name = GameContentText::Team(opponent, cup->opponent_name), .crest = CpuCrest::Get(opponent)};
+    }
     stage->Show({.title = Title(),
                  .cup = cup ? TournamentService::StageName(cup->stage) : "",
                  .sides = {OnlinePoster::Self(cup), std::move(other)}},

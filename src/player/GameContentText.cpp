@@ -9,7 +9,7 @@
 namespace Vorlane {
 namespace {
 
-constexpr std::array<std::pair<std::string_view, std::string_view>, 32> Keys{{
+constexpr std::array<std::pair<std::string_view, std::string_view>, 17> Keys{{
     {"Progression", "Content_CycleProgression"},
     {"Recrutement", "Content_CycleRecruitment"},
     {"Découvertes", "Content_CycleDiscoveries"},
@@ -27,21 +27,6 @@ constexpr std::array<std::pair<std::string_view, std::string_view>, 32> Keys{{
     {"Coupe des Premiers Champions", "Content_ExhibitionTitle"},
     {"Ligue de la semaine", "Content_LeagueTitle"},
     {"Tournoi d'exhibition · tes premiers pas vers le titre", "Content_ExhibitionDescription"},
-    {"Lune Haute", "Cup_Team_00"},
-    {"Vieux Baobab", "Cup_Team_01"},
-    {"Phare de l'Est", "Cup_Team_02"},
-    {"Tortues Bleues", "Cup_Team_03"},
-    {"Ruche Noire", "Cup_Team_04"},
-    {"Grand Marché", "Cup_Team_05"},
-    {"Étoile des Dunes", "Cup_Team_06"},
-    {"Sentier Rouge", "Cup_Team_07"},
-    {"Calebasse d'Or", "Cup_Team_08"},
-    {"Criquets du Nord", "Cup_Team_09"},
-    {"Vent Salé", "Cup_Team_10"},
-    {"Pont des Lianes", "Cup_Team_11"},
-    {"Sources Claires", "Cup_Team_12"},
-    {"Tambour Blanc", "Cup_Team_13"},
-    {"Plaine aux Buffles", "Cup_Team_14"},
 }};
 constexpr size_t Cycles = 4;  // the first four are names for a week of gifts
 
@@ -78,6 +63,10 @@ std::optional<std::string_view> NumberBefore(std::string_view source, std::initi
 std::string GameContentText::Translate(std::string_view source) {
     if (auto text = Translated(source, Keys.size())) return *text;
     return DailyTitle(source).value_or(std::string(source));
+}
+
+std::string GameContentText::Team(int id, std::string_view name) {
+    return Texts::Get(Format("Cup_Team_{0:00}", {-1001 - id}), name);
 }
 
 std::string GameContentText::Prize(std::string_view source) {

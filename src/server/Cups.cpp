@@ -1,6 +1,7 @@
 #include "server/Cups.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <set>
 
@@ -19,6 +20,12 @@ using Stage = ServerSettings::Cup::Stage;
 
 constexpr size_t SquadSize = 4;
 constexpr const char* Formations[] = {"1-2", "2-1", "3-0", "0-3"};
+/// Phones have a crest and a translated name for each, by its id.
+constexpr std::array Teams{"Lune Haute",      "Vieux Baobab",     "Phare de l'Est",    "Tortues Bleues",
+                           "Ruche Noire",     "Grand Marché",     "Étoile des Dunes",  "Sentier Rouge",
+                           "Calebasse d'Or",  "Criquets du Nord", "Vent Salé",         "Pont des Lianes",
+                           "Sources Claires", "Tambour Blanc",    "Plaine aux Buffles"};
+static_assert(Teams.size() == CupRun::Teams - 1);  // the player's team is the last one
 
 bool Contains(const Names& names, const std::string& name) {
     return std::ranges::find(names, name) != names.end();
@@ -103,7 +110,7 @@ CupRun Begin(Work& work, int index, Names squad, const std::string& formation, N
 
 void DescribeRun(Work& work, const std::string& account, const CupRun& run, Tournament& cup) {
     const std::string player = NameOf(work, account);
-    const auto nameOf = [&](int team) { return team == 0 ? player : Cups::NameOf(work, team); };
+    const auto nameOf = [&](int team) { return team == 0 ? player : Cups::NameOf(team); };
     const auto teamsOf = [&](const std::vector<int>& ids) {
         std::vector<TournamentTeam> teams;
         for (int id : ids) teams.push_back({id, nameOf(id)});
@@ -150,9 +157,9 @@ void DescribePrizes(const Work& work, const CupRun& run, const Names& won, Tourn
 
 }  // namespace
 
-std::string Cups::NameOf(const Work& work, int team) {
+std::string Cups::NameOf(int team) {
     const size_t place = size_t(-team - 1001);
-    return place < work.settings.cup.teams.size() ? work.settings.cup.teams[place] : "";
+    return place < Teams.size() ? Teams[place] : "";
 }
 
 OnlineConfig Cups::RulesOf(const Work& work, const std::string& stage) {
@@ -239,7 +246,7 @@ OnlinePlayer Cups::OpponentOf(Work& work, const CupRun& run) {
     const BotSquad squad{.id = "cup-team" + std::to_string(team), .games = stage.games, .powers = false};
     return {.cpu_roster = RosterOf(squad, *Match::Formation::TryParse(formation)),
             .user_id = squad.id,
-            .username = NameOf(work, team),
+            .username = NameOf(team),
             .team_id = team,
             .games = stage.games,
             .bot = true,

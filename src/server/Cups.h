@@ -22,7 +22,7 @@ struct Cups {
     /// Refuses with "not_joined", "run_unfinished", "invalid_squad" or "invalid_formation".
     static void SetFormation(Work& work, const std::string& account, const CupFormationCall& call);
 
-    static std::string NameOf(const Work& work, int team);
+    static std::string NameOf(int team);  // of the computer
     static OnlineConfig RulesOf(const Work& work, const std::string& stage);
 
     struct Gain {

@@ -6,7 +6,6 @@
 #include <numeric>
 
 #include "cards/Catalogue.h"
-#include "server/CupRun.h"
 #include "server/DrawPool.h"
 #include "server/JsonPath.h"
 
@@ -120,8 +119,6 @@ void CheckMatches(const Checker& check, const ServerSettings::Matches& matches) 
 }
 
 void CheckCup(const Checker& check, const ServerSettings::Cup& cup) {
-    check.That(cup.teams.size() == CupRun::Teams - 1, {"cup", "teams"},
-               "must have 15 entries: the player's team is the 16th");
     constexpr const char* stages[] = {"group", "quarter", "semi", "final"};
     check.That(std::ranges::equal(cup.stages, stages, {}, &ServerSettings::Cup::Stage::stage), {"cup", "stages"},
                "must be group, quarter, semi and final");

@@ -73,7 +73,6 @@ struct ServerSettings {
     std::string contact;  // support e-mail address; empty: players are referred to the app store
 
     struct Cup {
-        std::vector<std::string> teams;  // of the computer
         struct Stage {
             std::string stage;
             int pieces = 0, billets = 0;
@@ -84,7 +83,7 @@ struct ServerSettings {
         };
         std::vector<Stage> stages;
 
-        VORLANE_RECORD(teams, stages)
+        VORLANE_RECORD(stages)
     } cup;
 
     struct League {

@@ -19,3 +19,28 @@ TEST_F(ScreenTest, TournamentsReloadWhenOneHasEnded) {
     Wait(2);
     EXPECT_NE(league().id, old.id);
 }
+
+TEST_F(ScreenTest, CupsAnnounceTheServersMatchLengthAndTranslateTeamsByTheirId) {
+    RegisterCupWindows();
+    ServerOptions options = Options();
+    options.settings.matches.rules.match_duration = 90;
+    server = ServeInSameFrame(std::move(options));
+    Backend::Use(server);
+    SignIn();
+    auto& cups = The<TournamentService>();
+    Finish(cups.Refresh());
+    Finish(cups.Join("exhibition_champions"));
+    const auto before = std::exchange(Texts::ReadTable, [](const std::string&) -> std::optional<std::string> {
+        std::string teams;
+        for (int i = 0; i < 15; ++i) teams += Format(R"(,{{"key":"Cup_Team_{0:00}","value":"Team {0}"}})", {i});
+        return R"({"items":[{"key":"Cup_GroupTime","value":"GROUPS  {0}"})" + teams + "]}";
+    });
+    Texts::SetLanguage("EN");
+    Windows::Open("cup", "exhibition_champions");
+    Wait(0.4f);
+    EXPECT_TRUE(Shows("GROUPS  1 min 30"));
+    const int opponent = TournamentService::OpponentOf(*cups.Find("exhibition_champions"));
+    EXPECT_TRUE(Shows("Team " + std::to_string(-1001 - opponent)));
+    Texts::ReadTable = before;
+    Texts::SetLanguage("FR");
+}
