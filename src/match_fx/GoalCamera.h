@@ -13,10 +13,6 @@ class GoalCamera : public Component {
 public:
     static constexpr float SlowSeconds = 0.5f, BackSeconds = 0.7f;
 
-    float zoom = 1.3f;
-    float slowness = 0.25f;  // time scale during slow motion
-    float pushTime = 0.22f;  // seconds to get nearly there, and back
-
 private:
     void OnStarted() override;
     void OnLateFrame() override;

@@ -13,7 +13,7 @@ struct MatchImpact;
 
 class MatchFeedback : public Component {
 public:
-    // --- set by the scene; strengths run from 0 to 1 ---
+    // --- a scene may set these; strengths run from 0 to 1 ---
     Ref<MatchRunner> runner;  // looked up when missing
     Ref<Camera> shakeCamera;  // the main one when missing
 

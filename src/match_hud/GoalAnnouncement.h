@@ -9,7 +9,7 @@ namespace Vorlane::Match::Runtime {
 /// Animates "BUT !" letter by letter: each drops in with a spin, the word pulses, then sinks away. Real time.
 class GoalAnnouncement : public Component {
 public:
-    // --- set by the scene ---
+    // --- a scene may set these ---
     Ref<Label> label;  // if unset, the first label among its children
     std::string message = "BUT !";
     bool tintWithScoringTeam = true;

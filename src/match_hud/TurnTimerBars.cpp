@@ -30,7 +30,7 @@ void TurnTimerBars::Prepare(Bar& bar, const char* name) {
         }
     if (bar.fill && bar.fill->Mode() < ImageMode::FillHorizontal)
         LogWarning("[TurnTimerBars] Le remplissage de la barre " + std::string(name) +
-                   " n'est pas en Image Type = Filled : il ne se videra pas.");
+                   " n'a pas de mode Fill : il ne se videra pas.");
     Capture(bar);
     bar.root->Object().SetActive(false);
 }

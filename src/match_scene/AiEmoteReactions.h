@@ -23,7 +23,7 @@ public:
     };
     using Mood = Emotes::EmoteMood;
 
-    // --- set by the scene ---
+    // --- a scene may set these ---
     Ref<MatchRunner> runner;  // looked up when missing
     std::shared_ptr<const Emotes::EmoteCatalog> catalog;
     EventReaction onScores{Mood::Joie, 0.7f};

@@ -15,7 +15,7 @@ class PionView;
 
 class AimVisual : public Component {
 public:
-    // --- set by the scene; what is missing is made ---
+    // --- a scene may set these; what is missing is made ---
     Ref<LineRenderer> line;      // if empty, the one on the same object
     Ref<SceneObject> arrow;      // a flat sprite or a model, in place of the drawn head
     float arrowSpriteAngle = 0;  // where the sprite points in its own picture, in degrees

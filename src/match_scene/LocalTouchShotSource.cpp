@@ -127,7 +127,8 @@ bool LocalTouchShotSource::AnchorStill() const {
 
 /// Small movements are a tap, even near the screen's edge, where short pulls already shoot.
 bool LocalTouchShotSource::Pulls(Vec2 landed, Vec2 now) {
-    pulling = pulling || Length(now - landed) > tapSlopShare * Screen::Size().y;
+    constexpr float TapSlop = 0.012f;  // of the screen's height
+    pulling = pulling || Length(now - landed) > TapSlop * Screen::Size().y;
     return pulling;
 }
 
@@ -318,8 +319,9 @@ PionView* LocalTouchShotSource::OwnPionAt(Vec2 screen) const {
     if (!finger) return nullptr;
     if (PionView* under = PionUnder(screen); under && MayShoot(*under)) return under;
     const auto away = [&](const PionView& pion) { return Length(Flat(pion.Object().Position() - *finger)); };
+    constexpr float FingertipRadius = 0.7f;
     PionView* nearest = nullptr;
-    for (const Collider* covered : Physics::OverlapSphere(*finger, fingertip)) {
+    for (const Collider* covered : Physics::OverlapSphere(*finger, FingertipRadius)) {
         PionView* pion = PionOn(*covered);
         if (pion && MayShoot(*pion) && (!nearest || away(*pion) < away(*nearest))) nearest = pion;
     }

@@ -30,8 +30,6 @@ public:
     float groundHeight = PionModel::CentreHeight;  // of the plane that touches are projected onto: the pieces' centres
     bool twoFingerAim = true;
     float anchorSlopShare = 0.03f;  // of the screen's height: less movement counts as holding still
-    float tapSlopShare = 0.012f;    // the same: less movement is a tap, never a shot
-    float fingertip = 0.7f;         // its radius: touching this close beside a piece grabs it too
 
     int PlayerSlot() const override { return playerSlot; }
     void SetPlayerSlot(int slot) { playerSlot = slot; }

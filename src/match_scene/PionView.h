@@ -23,7 +23,7 @@ public:
     explicit PionView(int pionId = 0, int ownerSlot = 0);
     ~PionView() override;
 
-    // --- set by the scene ---
+    // --- a scene may set these ---
     int pionId;     // unique in the match; the ball is -1
     int ownerSlot;  // the side
     PlayerRole role = PlayerRole::Attaquant;

@@ -45,7 +45,7 @@ static void LogFaceOnce(const std::string& what) {
 static std::string Describe(const PionPaint::FaceArea& face) {
     return Format("Face posée sur la zone UV ({0:0.00} ; {1:0.00} ; {2:0.00} ; {3:0.00}) ",
                   {face.uv.x, face.uv.y, face.uv.width, face.uv.height}) +
-           (face.measured ? "(mesurée dans le modèle)." : "(réglage de l'inspecteur : modèle sans Read/Write).");
+           (face.measured ? "(mesurée dans le modèle)." : "(crestUvArea : modèle non mesurable).");
 }
 
 // ---- Made once

@@ -102,7 +102,7 @@ void PitchCameraFramer::WarnOfCornerBehind() {
     if (std::exchange(warnedBehind, true)) return;
     LogWarning(
         "[PitchCameraFramer] Une partie du terrain est derrière la caméra ou avant son plan proche : le recadrage est "
-        "ignoré. Reculez la caméra ou réduisez son Near Clip Plane.");
+        "ignoré.");
 }
 
 }  // namespace Vorlane::Match::Runtime
