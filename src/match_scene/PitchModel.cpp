@@ -3,10 +3,14 @@
 #include <cmath>
 
 #include "engine/Physics.h"
+#include "match/Pieces.h"
 #include "match/Pitch.h"
+#include "match_scene/ArenaSetup.h"
+#include "match_scene/BallModel.h"
 #include "match_scene/BallView.h"
 #include "match_scene/GoalTrigger.h"
 #include "match_scene/PionModel.h"
+#include "match_scene/PionView.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -82,11 +86,41 @@ void AddGoal(Scene& scene, int scoringSlot) {
     goal.SetActive(true);
 }
 
+void AddPieces(Scene& scene, ArenaSetup& arena) {
+    constexpr Vec2 KickOff[]{{-9.2f, 0}, {-5.6f, -2.8f}, {-5.6f, 2.8f}, {-2.2f, -3}, {-2.2f, 3}};
+    SceneObject& pieces = scene.Add("Pions");
+    SceneObject& markers = scene.Add("Coup d'envoi");
+    for (int id = 0; id < Pieces::All; ++id) {
+        const int slot = Pieces::SlotOf(id);
+        const Vec2 spot = KickOff[Pieces::PlaceOf(id)] * Vec2(slot == 0 ? 1 : -1, 1);
+        const Vec3 place{spot.x, PionModel::CentreHeight, spot.y};
+        SceneObject& piece = pieces.AddChild("Pion " + std::to_string(id));
+        piece.SetPosition(place);
+        arena.pions.push_back(&PionModel::Build(piece, id, slot));
+
+        SceneObject& marker = markers.AddChild("Place " + std::to_string(id));
+        marker.SetPosition(place);
+        (slot == 0 ? arena.spawnPointsSlot0 : arena.spawnPointsSlot1).push_back(&marker);
+    }
+}
+
+void AddBall(Scene& scene, ArenaSetup& arena) {
+    SceneObject& ball = scene.Add("Ballon");
+    ball.SetPosition({0, PionModel::CentreHeight, 0});
+    arena.ball = &BallModel::Build(ball);
+}
+
 }  // namespace
 
-void PitchModel::Build(Scene& scene) {
+ArenaSetup& PitchModel::Build(Scene& scene) {
     AddBorders(scene);
     for (int slot : {0, 1}) AddGoal(scene, slot);
+    SceneObject& object = scene.AddInactive("Arène");
+    auto& arena = object.Add<ArenaSetup>();
+    AddPieces(scene, arena);
+    AddBall(scene, arena);
+    object.SetActive(true);
+    return arena;
 }
 
 bool PitchModel::IsInCorner(Vec3 place) {

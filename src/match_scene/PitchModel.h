@@ -1,10 +1,12 @@
 #pragma once
-// The pitch's standard colliders: borders with round corners, and two goals whose nets keep the ball. The
-// looks come from the stadium.
+// The game's own pitch: borders with round corners, two goals whose nets keep the ball, and both sides and the ball at
+// their kick-off places. The looks come from the stadium.
 
 #include "engine/World.h"
 
 namespace Vorlane::Match::Runtime {
+
+class ArenaSetup;
 
 struct PitchModel {
     static constexpr float CornerRadius = 2;  // rounds the ball back into play
@@ -12,7 +14,7 @@ struct PitchModel {
     // The goal's frame: the bar over the mouth, and the lower one that holds the back of the net.
     static constexpr float PostRadius = 0.08f, BarHeight = 0.95f, BackBarHeight = 0.6f;
 
-    static void Build(Scene& scene);
+    static ArenaSetup& Build(Scene& scene);
     /// Whether the wall nearest to `place` is a round corner.
     static bool IsInCorner(Vec3 place);
 };

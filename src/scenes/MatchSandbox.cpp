@@ -1,5 +1,4 @@
 #include "engine/Renderers.h"
-#include "match/Pieces.h"
 #include "match_fx/GoalCamera.h"
 #include "match_fx/MatchFeedback.h"
 #include "match_fx/StadiumMascot.h"
@@ -7,12 +6,8 @@
 #include "match_scene/AiShotSource.h"
 #include "match_scene/AimVisual.h"
 #include "match_scene/ArenaSetup.h"
-#include "match_scene/BallModel.h"
-#include "match_scene/BallView.h"
 #include "match_scene/LocalTouchShotSource.h"
 #include "match_scene/MatchRunner.h"
-#include "match_scene/PionModel.h"
-#include "match_scene/PionView.h"
 #include "match_scene/PitchCameraFramer.h"
 #include "match_scene/PitchModel.h"
 #include "match_setup/MascotModels.h"
@@ -25,30 +20,6 @@ namespace Vorlane {
 using namespace Match::Runtime;
 
 namespace {
-
-void AddPieces(Scene& scene, ArenaSetup& arena) {
-    constexpr Vec2 KickOff[]{{-9.2f, 0}, {-5.6f, -2.8f}, {-5.6f, 2.8f}, {-2.2f, -3}, {-2.2f, 3}};
-    SceneObject& pieces = scene.Add("Pions");
-    SceneObject& markers = scene.Add("Coup d'envoi");
-    for (int id = 0; id < Match::Pieces::All; ++id) {
-        const int slot = Match::Pieces::SlotOf(id);
-        const Vec2 spot = KickOff[Match::Pieces::PlaceOf(id)] * Vec2(slot == 0 ? 1 : -1, 1);
-        const Vec3 place{spot.x, PionModel::CentreHeight, spot.y};
-        SceneObject& piece = pieces.AddChild("Pion " + std::to_string(id));
-        piece.SetPosition(place);
-        arena.pions.push_back(&PionModel::Build(piece, id, slot));
-
-        SceneObject& marker = markers.AddChild("Place " + std::to_string(id));
-        marker.SetPosition(place);
-        (slot == 0 ? arena.spawnPointsSlot0 : arena.spawnPointsSlot1).push_back(&marker);
-    }
-}
-
-void AddBall(Scene& scene, ArenaSetup& arena) {
-    SceneObject& ball = scene.Add("Ballon");
-    ball.SetPosition({0, PionModel::CentreHeight, 0});
-    arena.ball = &BallModel::Build(ball);
-}
 
 Camera& AddCamera(Scene& scene) {
     SceneObject& eye = scene.Add("Caméra");
@@ -109,10 +80,7 @@ void BuildMatchSandbox(Scene& scene) {
     AddSun(scene);
     Camera& camera = AddCamera(scene);
     BuildStadium(scene);
-    PitchModel::Build(scene);
-    auto& arena = scene.Add("Arène").Add<ArenaSetup>();
-    AddPieces(scene, arena);
-    AddBall(scene, arena);
+    ArenaSetup& arena = PitchModel::Build(scene);
     AddPlayers(scene, arena, camera);
     AddMascots(scene);
     BuildMatchHud(scene);

@@ -20,7 +20,7 @@ Formation Of(int defenders, int attackers, std::string variant = "") {
 }
 
 TEST_F(Arena, SidesAreOrderedFromTheirOwnGoal) {
-    Piece(4).Object().SetPosition({-5.006f, Height, 0});  // practically level with pieces 1 and 2
+    Piece(4).Object().SetPosition({-5.606f, Height, 0});  // practically level with pieces 1 and 2
     arena.SetTeamSize(5);
     arena.SyncSpawnPointsToCurrentPositions();
     EXPECT_EQ(Ids(arena.OrderedTeam(Left)), (std::vector{0, 1, 4, 2, 3}));
@@ -71,7 +71,7 @@ TEST_F(Arena, AFormationDoesNotDependOnThoseBefore) {
 TEST_F(Arena, ChangingEndsMirrorsPiecesAndGoals) {
     const TurnResult before = arena.CaptureTurnResult(1, -1, -1);
     arena.SwapSides();
-    ExpectNear(PlaceOf(Piece(1)), {5, Height, -3});
+    ExpectNear(PlaceOf(Piece(1)), {5.6f, Height, -2.8f});
     EXPECT_EQ(PowerTargets::DefendedSide(&arena, Left), 1);
     EXPECT_EQ(Ids(arena.OrderedTeam(Left)).front(), 0);
     arena.SwapSides();
@@ -118,7 +118,7 @@ TEST_F(Arena, StraysComeBackWhereThereIsRoom) {
     ball.Object().SetPosition({0, -6, 0});
     Piece(1).Object().SetPosition({10.8f, Height, 3});  // pushed through the end wall
     arena.ReturnStrayPiecesInside();
-    ExpectNear(PlaceOf(Piece(1)), {-5, Height, -3});
+    ExpectNear(PlaceOf(Piece(1)), {-5.6f, Height, -2.8f});
     EXPECT_GE(Distance(PlaceOf(ball), PlaceOf(Piece(6))), 0.8f);
     EXPECT_EQ(PlaceOf(ball).y, Height);
 }
@@ -134,8 +134,8 @@ TEST_F(Arena, ResultsMoveOnlyWhoIsOnThePitch) {
     ExpectNear(PlaceOf(ball), {1, Height, 1});
     ExpectNear(PlaceOf(Piece(0)), {-8, Height, 2});
     EXPECT_TRUE(arena.AreAllPiecesStopped(0));
-    ExpectNear(PlaceOf(Piece(1)), {-5, Height, -3});
-    ExpectNear(PlaceOf(*benched), {-2, Height, 3});
+    ExpectNear(PlaceOf(Piece(1)), {-5.6f, Height, -2.8f});
+    ExpectNear(PlaceOf(*benched), {-2.2f, Height, 3});
 }
 
 TEST_F(Arena, AFrozenPitchIsMovedByHandAndComesBackToLife) {

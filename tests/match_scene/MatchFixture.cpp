@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "match_scene/BallModel.h"
 #include "match_scene/PionModel.h"
 #include "match_scene/PitchModel.h"
 
@@ -58,21 +57,6 @@ Phone::Phone(const Setup& setup) {
 
 void Phone::Build(const Setup& setup) {
     PitchModel::Build(Scenes::Active());
-    SceneObject& pitch = Scenes::Active().AddInactive("Terrain");
-    constexpr Vec2 Places[]{{-9.2f, 0}, {-5, -3}, {-5, 3}, {-2, -3}, {-2, 3}};
-    for (int id = 0; id < Pieces; ++id) {
-        const int slot = id / 5;
-        const Vec2 place = Places[id % 5];
-        SceneObject& piece = pitch.AddChild("Pion " + std::to_string(id));
-        piece.SetPosition({slot ? -place.x : place.x, PionModel::CentreHeight, place.y});
-        PionModel::Build(piece, id, slot);
-    }
-    SceneObject& ball = pitch.AddChild("Ballon");
-    ball.SetPosition({0, PionModel::CentreHeight, 0});
-    BallModel::Build(ball);
-    pitch.SetActive(true);
-    pitch.Add<ArenaSetup>();
-
     SceneObject& match = Scenes::Active().AddInactive("Match");
     runner = match.Add<MatchRunner>();
     runner->autoStart = false;

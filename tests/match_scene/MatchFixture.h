@@ -1,5 +1,5 @@
 #pragma once
-// A whole match without a window: real pieces and a real ball on an empty pitch, simulated frame by frame.
+// A whole match without a window: real pieces and a real ball on the game's own pitch, simulated frame by frame.
 //
 //     Phone phone;
 //     phone.StartPlay();

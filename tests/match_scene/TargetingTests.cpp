@@ -76,6 +76,7 @@ TEST_F(Targeting, BambooThrowsNearbyOpponentsToFreeSpots) {
 
 TEST_F(Targeting, BambooSparesAKeeperBeforeItsGoal) {
     Piece(5).role = PlayerRole::Gardien;
+    phone.ClearPitch({2, 5});
     phone.Put(2, {8, 0});
     EXPECT_TRUE(BambooThrow::Targets(&arena, &Piece(2)).empty());
     EXPECT_EQ(BambooThrow::Command(&arena, &Piece(2), 1), PowerCommand{});
