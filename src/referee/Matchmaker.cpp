@@ -4,7 +4,7 @@
 #include <charconv>
 #include <cstdlib>
 #include <sstream>
-#include <tuple>
+#include <utility>
 
 namespace Vorlane {
 namespace {
@@ -51,7 +51,6 @@ bool Counts(const Ticket& one, const Ticket& other) {
 }
 
 bool MayMeet(const Ticket& a, const Ticket& b) {
-    if (a.onlyComputer || b.onlyComputer) return false;
     return a.protocol == b.protocol && a.account != b.account && Accepts(a, b) && Accepts(b, a) && Counts(a, b) &&
            Counts(b, a);
 }
@@ -68,51 +67,32 @@ std::optional<SearchQuery> SearchQuery::Parse(std::string_view text) {
     return query;
 }
 
-void Matchmaker::Add(Ticket ticket) {
+std::optional<Ticket> Matchmaker::Search(Ticket ticket, const Condition& condition) {
     RemoveAll(ticket.account);
-    tickets.push_back(std::move(ticket));
+    const auto order = [&](const Ticket& other) {
+        return std::pair(std::abs(other.rating - ticket.rating), other.since);
+    };
+    auto best = tickets.end();
+    for (auto other = tickets.begin(); other != tickets.end(); ++other)
+        if ((best == tickets.end() || order(*other) < order(*best)) && MayMeet(ticket, *other) &&
+            (!condition || condition(*other)))
+            best = other;
+    if (best == tickets.end()) {
+        tickets.push_back(std::move(ticket));
+        return {};
+    }
+    Ticket opponent = std::move(*best);
+    tickets.erase(best);
+    return opponent;
 }
 void Matchmaker::Remove(const std::string& account, const std::string& id) {
     std::erase_if(tickets, [&](const Ticket& ticket) { return ticket.account == account && ticket.id == id; });
 }
-bool Matchmaker::RemoveAll(const std::string& account) {
-    return std::erase_if(tickets, [&](const Ticket& ticket) { return ticket.account == account; }) > 0;
+void Matchmaker::RemoveAll(const std::string& account) {
+    std::erase_if(tickets, [&](const Ticket& ticket) { return ticket.account == account; });
 }
 void Matchmaker::RemoveChannel(int channel) {
     std::erase_if(tickets, [&](const Ticket& ticket) { return ticket.channel == channel; });
-}
-
-std::vector<std::pair<Ticket, Ticket>> Matchmaker::Pair() {
-    constexpr size_t Neighbours = 16;  // nearest ratings to compare with: comparing all pairs would take too long
-    std::ranges::sort(tickets, {}, [](const Ticket& ticket) {
-        return std::tuple(std::string_view(ticket.mode), ticket.TournamentId(), ticket.protocol, ticket.rating);
-    });
-    struct Candidate {
-        int ratingDifference;
-        double since;
-        size_t first, second;  // indices of both tickets
-    };
-    std::vector<Candidate> candidates;
-    for (size_t i = 0; i < tickets.size(); ++i)
-        for (size_t j = i + 1; j < std::min(tickets.size(), i + 1 + Neighbours); ++j)
-            if (MayMeet(tickets[i], tickets[j]))
-                candidates.push_back({std::abs(tickets[i].rating - tickets[j].rating),
-                                      std::min(tickets[i].since, tickets[j].since), i, j});
-    std::ranges::sort(candidates, {}, [](const Candidate& c) { return std::pair(c.ratingDifference, c.since); });
-
-    std::vector<std::pair<Ticket, Ticket>> pairs;
-    std::vector<std::string> paired;  // accounts
-    const auto isPaired = [&](const Ticket& ticket) {
-        return std::ranges::find(paired, ticket.account) != paired.end();
-    };
-    for (const Candidate& candidate : candidates) {
-        const Ticket &first = tickets[candidate.first], &second = tickets[candidate.second];
-        if (isPaired(first) || isPaired(second)) continue;
-        paired.insert(paired.end(), {first.account, second.account});
-        pairs.emplace_back(first, second);
-    }
-    std::erase_if(tickets, isPaired);
-    return pairs;
 }
 
 }  // namespace Vorlane

@@ -1,7 +1,7 @@
 #pragma once
+#include <functional>
 #include <optional>
 #include <string>
-#include <utility>
 #include <vector>
 
 #include "protocol/MatchStart.h"
@@ -18,8 +18,7 @@ struct SearchQuery {
     static std::optional<SearchQuery> Parse(std::string_view text);
 };
 
-/// Pairs up players who search for an opponent. Each must meet the other's query; the closest ratings are paired first,
-/// then the longest waits.
+/// Finds opponents. Each player must meet the other's query; the closest rating is best, then the longest wait.
 class Matchmaker {
 public:
     struct Ticket {
@@ -32,22 +31,21 @@ public:
         SearchQuery query;
         double since = 0;
         std::vector<std::string> usedUp;  // accounts with whom another match today doesn't count
-        bool onlyComputer = false;        // finds nobody, so that the phone asks for a computer opponent
+        std::string address;              // of the phone's network
+        bool reliable = true;             // usually plays matches to the end
 
         std::string_view TournamentId() const { return tournament ? std::string_view(tournament->id) : ""; }
     };
 
-    /// Replaces the account's previous ticket.
-    void Add(Ticket ticket);
+    using Condition = std::function<bool(const Ticket&)>;
+    /// Removes and returns the best opponent's ticket. If there is none that also meets `condition`, keeps this ticket
+    /// for later searches. It replaces the account's previous one.
+    std::optional<Ticket> Search(Ticket ticket, const Condition& condition = {});
     /// Does nothing when the ticket has gone already.
     void Remove(const std::string& account, const std::string& id);
-    /// False when it had none.
-    bool RemoveAll(const std::string& account);
+    void RemoveAll(const std::string& account);
     void RemoveChannel(int channel);
     bool Any() const { return !tickets.empty(); }
-
-    /// Removes and returns the tickets that are paired now.
-    std::vector<std::pair<Ticket, Ticket>> Pair();
 
 private:
     std::vector<Ticket> tickets;

@@ -12,6 +12,7 @@ namespace {
 
 constexpr double StepSeconds = 0.05;
 constexpr double LineupTimeout = 2;  // seconds; then a side plays with its saved squad
+constexpr double PatientWait = 10;   // seconds; then it's no fault to leave an opponent that still loads
 constexpr double SlowSaving = 0.3;   // seconds; then the players are told that the result is being saved
 constexpr int MostRefusals = 10;
 constexpr size_t MostQueued = 128;  // queued reports per phone: more than a stalled connection delivers at once
@@ -193,10 +194,12 @@ void Referee::RelayEmote(int slot, const std::string& body) {
 // ---- The end
 
 void Referee::Leave(int slot) {
-    if (stage == Stage::Loading)
-        Cancel("opponent_left", slot);
-    else if (stage < Stage::Settling)
+    if (stage == Stage::Loading) {
+        const bool waitedLong = SlotNotReady() == 1 - slot && now - stageBegan >= PatientWait;
+        Cancel("opponent_left", waitedLong ? 1 - slot : slot);
+    } else if (stage < Stage::Settling) {
         Forfeit(slot);
+    }
 }
 
 void Referee::Forfeit(int slot) {

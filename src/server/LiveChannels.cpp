@@ -61,6 +61,11 @@ std::string LiveChannels::SessionOf(int channel) const {
     const auto found = channels.find(channel);
     return found == channels.end() ? "" : found->second.session;
 }
+std::string LiveChannels::AddressOf(int channel) const {
+    std::lock_guard lock(mutex);
+    const auto found = channels.find(channel);
+    return found == channels.end() ? "" : found->second.peer.address;
+}
 
 void LiveChannels::Remove(int channel) {
     std::unique_lock lock(mutex);

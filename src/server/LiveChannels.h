@@ -46,6 +46,7 @@ public:
     struct Peer {
         std::function<void(std::string text)> send;
         std::function<void(std::string why)> close;
+        std::string address = {};  // identifies the phone's network for limits, as in Server::Handle
     };
 
     /// `action` is the message's "do" field.
@@ -68,6 +69,7 @@ public:
     bool IsOpen(int channel) const { return AccountOf(channel).has_value(); }
     /// The session that opened the channel, different for each phone; empty for a closed channel.
     std::string SessionOf(int channel) const;
+    std::string AddressOf(int channel) const;
     /// With `session`, only if that session has opened the channel.
     void CloseAccount(const std::string& account, const std::string& why, const std::string& session = {});
 

@@ -105,7 +105,6 @@ std::optional<MatchRecord> RunningMatch::Tick(double now) {
         return {};
     }
     referee->Tick(now);
-    NoticeQuitter();
     if (referee->Published()) {
         if (!endedAt) endedAt = now;
         return {};
@@ -118,19 +117,24 @@ std::optional<MatchRecord> RunningMatch::Tick(double now) {
     return record;
 }
 
-void RunningMatch::NoticeQuitter() {
+std::string RunningMatch::Quitter() const {
+    if (!referee || setup.kind != Lobby::Kind::Found) return {};
+    for (const std::string& account : setup.expected)
+        if (!Find(account)) return account;
     const auto& result = referee->Result();
-    const bool isNew = result && !endedAt && !lastSaveAt;
-    if (!isNew || setup.kind != Lobby::Kind::Found || players.size() != 2 || !result->GivenUpEarly()) return;
+    if (!result || !result->GivenUpEarly()) return {};
     // Whoever leaves an opponent that let a whole turn pass is no quitter.
     const size_t slot = size_t(result->forfeitSlot);
-    if (result->turns > 2 && result->shots[slot] > 0 && result->shots[1 - slot] == 0) return;
-    quitter = players[slot].account;
+    if (result->turns > 2 && result->shots[slot] > 0 && result->shots[1 - slot] == 0) return {};
+    return players[slot].account;
 }
 
 std::string RunningMatch::TakeQuitter() {
     std::lock_guard lock(mutex);
-    return std::exchange(quitter, {});
+    if (quitterTaken) return {};
+    std::string quitter = Quitter();
+    quitterTaken = !quitter.empty();
+    return quitter;
 }
 
 void RunningMatch::NoticeClosedChannels(double now) {
@@ -150,8 +154,6 @@ void RunningMatch::StartWhenReady(double now) {
         case Lobby::State::Waiting: return;
         case Lobby::State::Cancelled: return CancelWithoutOpponent(now);
         case Lobby::State::NeedsComputer:
-            quitter =
-                *std::ranges::find_if(setup.expected, [&](const auto& account) { return !lobby.IsHere(account); });
             std::erase_if(players, [&](const Player& player) { return !lobby.IsHere(player.account); });
             return Start(now);
         case Lobby::State::Complete: return Start(now);

@@ -3,6 +3,7 @@
 // mutex and never uses the store.
 
 #include <array>
+#include <map>
 #include <memory>
 #include <mutex>
 
@@ -22,8 +23,9 @@ struct MatchSetup {
     std::optional<OnlineTournamentInfo> tournament;
     std::optional<CampaignTrial> campaign;
     Lobby::Kind kind = Lobby::Kind::Found;
-    std::vector<std::string> expected;  // accounts
-    std::optional<MatchSeat> computer;  // opponent of a single player; none: a random one
+    std::vector<std::string> expected;             // accounts
+    std::map<std::string, std::string> addresses;  // by account: networks of players who searched, for limits
+    std::optional<MatchSeat> computer;             // opponent of a single player; none: a random one
 };
 
 /// A finished match that has to be saved.
@@ -97,7 +99,7 @@ private:
     void StartWhenReady(double now);
     void Start(double now);
     void CancelWithoutOpponent(double now);
-    void NoticeQuitter();
+    std::string Quitter() const;
     void Send(const Player& player, OnlineOp op, const std::string& body);
 
     const MatchSetup setup;
@@ -108,7 +110,7 @@ private:
     std::vector<Player> players;       // by slot, once the match has started
     std::unique_ptr<Referee> referee;  // null until the match starts
     std::optional<double> endedAt, lastSaveAt;
-    std::string quitter;  // for TakeQuitter
+    bool quitterTaken = false;
 };
 
 }  // namespace Vorlane

@@ -13,9 +13,14 @@
 namespace Vorlane {
 namespace {
 
-/// Who keeps ending matches at once, which spoils them for the opponents, plays against the computer for a while.
-Attempts::Limits QuitLimits(const std::string& account) {
-    return {{"matches quit by " + account, {3, 60 * 60}}};
+// Players who keep ending matches early, or never join them, spoil them for their opponents. So they play against the
+// computer for a while. Against somebody who uses many accounts, new players at such an address only meet players at
+// the same address. Honest ones hardly notice: schools and mobile networks, which share an address, have many players.
+Attempts::Limits QuitsBy(const std::string& account) {
+    return {{"by " + account, {3, 60 * 60}}};
+}
+Attempts::Limits QuitsFrom(const std::string& address) {
+    return {{"from " + address, {10, 60 * 60}}};
 }
 
 }  // namespace
@@ -78,7 +83,8 @@ void RunningMatches::Search(Work& work, const std::string& account, int channel,
                               .query = *query,
                               .since = Now(),
                               .usedUp = CountedMatches::UsedUpWith(work, account),
-                              .onlyComputer = work.attempts.LockedFor(QuitLimits(account), work.now) > 0};
+                              .address = server.Live().AddressOf(channel),
+                              .reliable = CountedMatches::IsReliable(work, account)};
     if (!tournament.empty()) {
         const TournamentMatch match = TournamentMatches::NextToSearch(work, account, tournament);
         ticket.tournament = match.info;
@@ -86,13 +92,8 @@ void RunningMatches::Search(Work& work, const std::string& account, int channel,
     }
     work.AfterCommit([this, ticket, request = search.id] {
         if (IsPlaying(ticket.account)) return Refuse(ticket.channel, request, "match_active");  // joined meanwhile
-        {
-            std::lock_guard lock(mutex);
-            if (!server.Live().IsOpen(ticket.channel)) return;
-            searches.Add(ticket);
-        }
         server.Live().Send(ticket.channel, ToJson(LiveAnswer{.re = request, .ok = true, .ticket = ticket.id}));
-        PairUp();
+        FindOpponent(ticket);
     });
 }
 
@@ -111,29 +112,50 @@ void RunningMatches::StopSearching(const std::string& account) {
     searches.RemoveAll(account);
 }
 
-/// Replaces tickets by their match under one lock, so that `ranked_bot` always finds one or the other.
-void RunningMatches::PairUp() {
-    std::vector<std::pair<int, LiveFound>> messages;  // with their channel
-    {
-        std::lock_guard lock(mutex);
-        lastPairing = Now();
-        for (const auto& [first, second] : searches.Pair()) {
-            const MatchPtr match = Create({.mode = first.mode,
-                                           .config = first.config,
-                                           .tournament = first.tournament,
-                                           .expected = {first.account, second.account}});
-            const std::string& id = match->Setup().id;
-            matches[id] = match;
-            for (const Matchmaker::Ticket* ticket : {&first, &second})
-                messages.push_back({ticket->channel, {.ticket = ticket->id, .match = id}});
-        }
-    }
-    for (const auto& [channel, found] : messages) server.Live().Send(channel, ToJson(found));
+void RunningMatches::FindOpponent(const Matchmaker::Ticket& ticket) {
+    const auto tell = [this](const Matchmaker::Ticket& found, const std::string& match) {
+        server.Live().Send(found.channel, ToJson(LiveFound{.ticket = found.id, .match = match}));
+    };
+    // A phone that searches again instead of joining a found match would spoil one after another.
+    const MatchPtr waiting = FindWaitingFor(ticket.account, Lobby::Kind::Found);
+    if (waiting && waiting->Setup().mode == ticket.mode) return tell(ticket, waiting->Setup().id);
+
+    std::unique_lock lock(mutex);
+    if (!server.Live().IsOpen(ticket.channel) || IsLocked(QuitsBy(ticket.account))) return;
+    const auto meetsOnlyNeighbours = [this](const Matchmaker::Ticket& player) {
+        return !player.reliable && IsLocked(QuitsFrom(player.address));
+    };
+    const bool onlyNeighbours = meetsOnlyNeighbours(ticket);
+    const auto opponent = searches.Search(ticket, [&](const Matchmaker::Ticket& other) {
+        return other.address == ticket.address || (!onlyNeighbours && !meetsOnlyNeighbours(other));
+    });
+    if (!opponent) return;
+    // Under the same lock, so that `ranked_bot` always finds either the search or its match.
+    const MatchPtr match =
+        Create({.mode = ticket.mode,
+                .config = ticket.config,
+                .tournament = ticket.tournament,
+                .expected = {ticket.account, opponent->account},
+                .addresses = {{ticket.account, ticket.address}, {opponent->account, opponent->address}}});
+    const std::string& id = match->Setup().id;
+    matches[id] = match;
+    lock.unlock();
+    tell(ticket, id);
+    tell(*opponent, id);
 }
 
-bool RunningMatches::PairingIsDue() const {
+bool RunningMatches::IsLocked(const Attempts::Limits& limits) const {
+    return quits.LockedFor(limits, server.Now()) > 0;
+}
+
+void RunningMatches::CountQuitter(RunningMatch& match) {
+    const std::string quitter = match.TakeQuitter();
+    if (quitter.empty()) return;
     std::lock_guard lock(mutex);
-    return Now() - lastPairing >= 1;
+    quits.Add(QuitsBy(quitter), server.Now());
+    const auto& addresses = match.Setup().addresses;
+    if (const auto address = addresses.find(quitter); address != addresses.end())
+        quits.Add(QuitsFrom(address->second), server.Now());
 }
 
 // ---- Joining
@@ -240,7 +262,10 @@ void RunningMatches::Quit(const std::string& account, const std::string& exceptM
         id = joined->second;
         joinedMatch.erase(joined);
     }
-    if (const MatchPtr match = Find(id)) match->Leave(account, Now());
+    const MatchPtr match = Find(id);
+    if (!match) return;
+    match->Leave(account, Now());
+    CountQuitter(*match);
 }
 
 // ---- Time
@@ -248,11 +273,9 @@ void RunningMatches::Quit(const std::string& account, const std::string& exceptM
 void RunningMatches::Tick() {
     clock.Tick();
     const double now = Now();
-    if (PairingIsDue()) PairUp();
     for (const MatchPtr& match : All()) {
         if (auto record = match->Tick(now)) Save(match, std::move(*record));
-        if (const std::string quitter = match->TakeQuitter(); !quitter.empty())
-            server.DoLater([quitter](Work& work) { work.attempts.Add(QuitLimits(quitter), work.now); });
+        CountQuitter(*match);
         if (!match->CanBeRemoved(now)) continue;
         if (match->WasCancelled())
             server.DoLater([match](Work& work) {

@@ -23,7 +23,7 @@ public:
 
     explicit RunningMatches(Server& server);
 
-    /// Call it every 50 ms: advances matches, pairs up searches and saves results.
+    /// Call it every 50 ms: advances matches and saves results.
     void Tick();
     /// Whether Tick is needed: there are matches or searches.
     bool IsBusy() const;
@@ -66,8 +66,10 @@ private:
     void Refuse(int channel, int64_t request, const std::string& error);
     std::string SessionOf(const LiveMessage& message) const;
 
-    void PairUp();
-    bool PairingIsDue() const;
+    /// Tells both phones, or keeps the search for later ones.
+    void FindOpponent(const Matchmaker::Ticket& ticket);
+    bool IsLocked(const Attempts::Limits& limits) const;
+    void CountQuitter(RunningMatch& match);
     MatchPtr Create(MatchSetup setup) const;
     void Remove(const RunningMatch& match);
     void Save(const MatchPtr& match, MatchRecord record);
@@ -80,7 +82,7 @@ private:
     std::unordered_map<std::string, std::string> joinedMatch;    // account → the match that it joined last
     std::unordered_map<std::string, std::string> computerMatch;  // account → its latest match against the computer
     Matchmaker searches;
-    double lastPairing = 0;
+    Attempts quits;
 };
 
 }  // namespace Vorlane

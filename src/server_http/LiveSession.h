@@ -73,7 +73,8 @@ private:
                         session.Wake();
                         session.EndAfter(CloseTimeout);
                     });
-                }};
+                },
+            .address = sender.address};
         const auto opened =
             co_await workers.Run(sender, [&] { return handler.server.OpenLive(token, std::move(peer)); });
         const bool isOpen = opened && *opened;

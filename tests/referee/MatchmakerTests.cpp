@@ -18,34 +18,39 @@ TEST(SearchQueries, RefuseUnknownTerms) {
         EXPECT_FALSE(SearchQuery::Parse(text)) << text;
 }
 
-TEST(Matchmaking, PairsTheClosestRatings) {
+TEST(Matchmaking, FindsTheClosestRating) {
     Matchmaker matchmaker;
     const auto search = [&](std::string account, int rating, int window, int protocol = 3, double since = 0) {
-        matchmaker.Add({.id = "t" + account,
-                        .account = account,
-                        .mode = "ranked",
-                        .protocol = protocol,
-                        .rating = rating,
-                        .query = {"ranked", "", rating - window, rating + window},
-                        .since = since});
+        const auto opponent = matchmaker.Search({.id = "t" + account,
+                                                 .account = account,
+                                                 .mode = "ranked",
+                                                 .protocol = protocol,
+                                                 .rating = rating,
+                                                 .query = {"ranked", "", rating - window, rating + window},
+                                                 .since = since});
+        return opponent ? opponent->account : "";
     };
-    search("a", 1000, 150);
-    search("a", 1000, 300);  // replaces the first search
-    search("b", 1200, 300);
-    search("old", 1000, 300, 2);
-    EXPECT_EQ(matchmaker.Pair().size(), 1u) << "the wider of the two reaches b";
-    search("a", 1000, 300);
-    search("a", 1000, 150);
-    search("b", 1200, 300);
-    EXPECT_TRUE(matchmaker.Pair().empty()) << "both must accept";
-    search("c", 1100, 150, 3, 5);
-    search("d", 1100, 150, 3, 4);
-    const auto pairs = matchmaker.Pair();
-    ASSERT_EQ(pairs.size(), 1u);
-    EXPECT_EQ(pairs[0].first.rating, 1100);
-    EXPECT_EQ(pairs[0].second.rating, 1100);
-    matchmaker.RemoveAll("a");
-    matchmaker.RemoveAll("b");
-    matchmaker.RemoveAll("old");
+    EXPECT_EQ(search("a", 1000, 150), "");
+    EXPECT_EQ(search("old", 1000, 300, 2), "");
+    EXPECT_EQ(search("b", 1200, 300), "") << "both must accept";
+    EXPECT_EQ(search("a", 1000, 300), "b") << "the second search replaces the first";
+    EXPECT_EQ(search("far", 1250, 300), "");
+    EXPECT_EQ(search("late", 1150, 50, 3, 5), "");
+    EXPECT_EQ(search("early", 1050, 50, 3, 4), "");
+    for (const char* opponent : {"early", "late", "far", ""}) EXPECT_EQ(search("c", 1100, 150), opponent);
+    for (const char* account : {"c", "old"}) matchmaker.RemoveAll(account);
     EXPECT_FALSE(matchmaker.Any());
+}
+
+/// Somebody with many accounts could otherwise keep all others apart.
+TEST(Matchmaking, IgnoresSearchesThatAcceptNobody) {
+    Matchmaker matchmaker;
+    const auto search = [&](std::string account, int rating, long long least) {
+        return matchmaker
+            .Search({.account = account, .mode = "ranked", .rating = rating, .query = {"ranked", "", least}})
+            .has_value();
+    };
+    EXPECT_FALSE(search("a", 990, 0));
+    for (int i = 0; i < 100; ++i) EXPECT_FALSE(search("idle" + std::to_string(i), 1000, 9000));
+    EXPECT_TRUE(search("b", 1010, 0));
 }

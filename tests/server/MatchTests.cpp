@@ -63,8 +63,7 @@ protected:
     std::shared_ptr<LiveChannel> OpenLive(const Phone& phone) {
         auto live = std::make_shared<LiveChannel>();
         live->number = *server->OpenLive(
-            phone.access,
-            {.send = [live](std::string text) { live->received.push_back(text); }, .close = [](std::string) {}});
+            phone.access, {[live](std::string text) { live->received.push_back(text); }, [](std::string) {}, address});
         return live;
     }
     /// A scripted player takes over for this phone.
@@ -95,6 +94,15 @@ protected:
         const TicketLabels labels{.client_version = "1.0.0", .match_protocol = "3"};
         const SearchTicket ticket{.query = "+properties.mode:ranked", .strings = labels};
         Send(live, "search", LiveSearch{.ticket = ticket, .abandons = abandons});
+    }
+    /// Both search. Returns the match that the first one finds, or nothing.
+    std::string FindMatch(LiveChannel& one, LiveChannel& other) {
+        one.received.clear();
+        Search(one);
+        Search(other);
+        Pass(2);
+        const auto found = FromJson<LiveFound>(one.received.back());
+        return found ? found->match : "";
     }
     void Befriend(Phone& one, Phone& other) {
         one.Ask<Nothing>("friend_add", FriendCall{.ids = {other.id}});
@@ -260,33 +268,56 @@ TEST_F(MatchServerTest, CountsFewWinsAgainstPlayersWhoGiveUpEarly) {
 
 /// Otherwise one account could spoil everybody's matches: it would be the next opponent of each player it let down.
 TEST_F(MatchServerTest, GivesPlayersWhoKeepQuittingTheComputer) {
-    Phone quitter = NewPhone(), victim = NewPhone(), third = NewPhone();
-    const auto live = OpenLive(quitter), other = OpenLive(victim), last = OpenLive(third);
-    const auto search = [&](LiveChannel& one, LiveChannel& two) {
-        one.received.clear();
-        Search(one);
-        Search(two);
-        Pass(2);
-        const auto found = FromJson<LiveFound>(one.received.back());
-        return found ? found->match : "";
-    };
-    const auto sendOp = [&](const LiveChannel& phone, const std::string& match, OnlineOp op) {
-        Send(phone, "send", LiveSend{.match = match, .op = op});
-    };
-    for (const std::string way : {"leaves", "fails", "doesn't load"}) {
-        const std::string match = search(*live, *other);
-        ASSERT_NE(match, "") << way;
-        for (const auto& phone : {live, other}) Join(*phone, match);
-        Pass(1);
-        sendOp(*other, match, OnlineOp::Ready);
-        if (way == "leaves") Leave(*live, match);
-        if (way == "fails") sendOp(*live, match, OnlineOp::LoadingFailed);
-        Pass(41);
+    const auto other = OpenLive(NewPhone());
+    for (const std::string way : {"leaves", "fails", "doesn't load", "is left", "doesn't join"}) {
+        const auto live = OpenLive(NewPhone());
+        for (int i = 0; i < 3; ++i) {
+            const std::string match = FindMatch(*live, *other);
+            ASSERT_NE(match, "") << way;
+            Join(*other, match);
+            if (way == "doesn't join") EXPECT_EQ(FindMatch(*live, *live), match) << "it must not spoil another";
+            if (way != "doesn't join") Join(*live, match);
+            Pass(1);
+            const auto sendOp = [&](const LiveChannel& phone, OnlineOp op) {
+                Send(phone, "send", LiveSend{.match = match, .op = op});
+            };
+            sendOp(*other, OnlineOp::Ready);
+            if (way == "leaves") Leave(*live, match);
+            if (way == "fails") sendOp(*live, OnlineOp::LoadingFailed);
+            if (way == "fails") continue;  // it searches again at once
+            Pass(12);
+            if (way == "is left") Leave(*other, match);
+            Pass(30);
+            Leave(*other, match);
+        }
+        EXPECT_EQ(FindMatch(*live, *other), "") << way;
+        now += 60 * 60;
+        EXPECT_NE(FindMatch(*live, *other), "") << way;
+        Pass(61);  // until the match is cancelled
     }
-    EXPECT_EQ(search(*live, *other), "");
-    EXPECT_NE(search(*other, *last), "");
-    now += 60 * 60;
-    EXPECT_NE(search(*live, *last), "");
+}
+
+/// With many accounts, somebody could go on. Honest players may share the address.
+TEST_F(MatchServerTest, KeepsNewPlayersFromAnAddressThatSpoilsMatchesAmongThemselves) {
+    const auto other = OpenLive(NewPhone());
+    const auto findFrom = [&](const char* from) {
+        address = from;
+        return FindMatch(*OpenLive(NewPhone()), *other);
+    };
+    for (int i = 0; i < 10; ++i) {
+        const std::string match = findFrom("10.0.0.1");
+        ASSERT_NE(match, "");
+        Join(*other, match);
+        Pass(9);
+        Leave(*other, match);
+    }
+    EXPECT_EQ(findFrom("10.0.0.1"), "");
+    EXPECT_NE(findFrom("10.0.0.2"), "");
+    address = "10.0.0.1";
+    const auto pupil = OpenLive(NewPhone()), friendly = OpenLive(NewPhone());
+    EXPECT_NE(FindMatch(*pupil, *friendly), "");
+    SetPlayed(5);
+    EXPECT_NE(findFrom("10.0.0.1"), "") << "only new players";
 }
 
 /// Against the computer, the phone alone reports the goals.
