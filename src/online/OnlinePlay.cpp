@@ -29,6 +29,7 @@ OnlinePlay::OnlinePlay() : live(The<LiveMatch>()) {
     channel.MessageReceived.Add(this, &OnlinePlay::HandleLiveMessage);
     channel.OnDisconnected.Add(this, &OnlinePlay::HandleDisconnect);
     The<BackendSession>().AccountChanging.Add(this, [this] {
+        if (InMatch()) live.Suspend();  // signed out by the server: after the next login, home resumes the match
         CancelAttempt();
         refusedElsewhere = {};
         Enter(State::Idle);

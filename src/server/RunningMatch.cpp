@@ -89,6 +89,12 @@ void RunningMatch::Decline(double now) {
     lobby.Decline(now);
 }
 
+void RunningMatch::ForgetPhone(const std::string& account, const std::string& session) {
+    std::lock_guard lock(mutex);
+    Player* player = Find(account);
+    if (player && (session.empty() || player->session == session)) player->session.clear();
+}
+
 void RunningMatch::Receive(const std::string& account, int channel, OnlineOp op, const std::string& body) {
     std::lock_guard lock(mutex);
     const Player* player = Find(account);
@@ -205,7 +211,7 @@ bool RunningMatch::IsPlayingElsewhere(const std::string& account, const std::str
     if (!IsPlaying(account)) return false;
     std::lock_guard lock(mutex);
     const Player* player = Find(account);
-    return player && player->session != session;
+    return player && !player->session.empty() && player->session != session;
 }
 
 bool RunningMatch::IsOverFor(const std::string& account) const {

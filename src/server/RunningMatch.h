@@ -51,6 +51,8 @@ public:
     void Receive(const std::string& account, int channel, OnlineOp op, const std::string& body);
     void Leave(const std::string& account, double now);
     void Decline(double now);
+    /// See RunningMatches.
+    void ForgetPhone(const std::string& account, const std::string& session);
     /// Does nothing once somebody has joined.
     void CancelIfEmpty(double now);
 
@@ -86,7 +88,7 @@ public:
 
 private:
     struct Player {
-        std::string account, session;  // `session` is that of the phone that plays
+        std::string account, session;  // `session` is that of the phone that plays; empty once it is signed out
         int channel = 0;               // 0: disconnected
         MatchSeat seat;
     };

@@ -358,6 +358,10 @@ bool RunningMatches::IsPlayingElsewhere(const std::string& account, const std::s
     return running && running->IsPlayingElsewhere(account, session);
 }
 
+void RunningMatches::ForgetPhone(const std::string& account, const std::string& session) {
+    if (const MatchPtr running = FindPlayedBy(account)) running->ForgetPhone(account, session);
+}
+
 bool RunningMatches::HasPendingResult(const std::string& account) const {
     return std::ranges::any_of(All(), [&](const MatchPtr& match) { return match->HasPendingResult(account); });
 }

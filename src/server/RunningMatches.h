@@ -44,6 +44,9 @@ public:
     /// Whether another phone of the account than the one with this session plays a match. Ask it before every way into
     /// a match, which would end that one, or take it over if it is the same; the player may confirm that.
     bool IsPlayingElsewhere(const std::string& account, const std::string& session) const;
+    /// The phone with this session is signed out, so any phone of the account may continue its match. Without
+    /// `session`, all of them are.
+    void ForgetPhone(const std::string& account, const std::string& session);
     /// Whether the account has joined a match whose result isn't published yet, even if the player has left it.
     bool HasPendingResult(const std::string& account) const;
     /// Whether any match of this tournament is open or waits to be saved.

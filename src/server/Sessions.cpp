@@ -3,6 +3,7 @@
 #include "base/Hash.h"
 #include "server/Accounts.h"
 #include "server/Procedures.h"
+#include "server/RunningMatches.h"
 #include "server/Topics.h"
 
 namespace Vorlane {
@@ -92,13 +93,20 @@ SessionTokens Refresh(Caller& caller, const RefreshCall& call) {
     return reply;
 }
 
+/// Without `session`, all phones of the account.
+void CloseSessions(Work& work, const std::string& account, const std::string& session = {}) {
+    work.AfterCommit([&live = work.live, &matches = work.matches, account, session] {
+        matches.ForgetPhone(account, session);
+        live.CloseAccount(account, "signed_out", session);
+    });
+}
+
 Nothing SignOut(Caller& caller, const SignOutCall& call) {
     auto claims = caller.tokens.Verify(call.access, "access", caller.now);
     if (!claims) claims = caller.tokens.Verify(call.refresh, "refresh", caller.now);
     if (!claims) return {};
     caller.store.Run("DELETE FROM sessions WHERE sid = ?", claims->sid);
-    caller.AfterCommit(
-        [&live = caller.live, claims = *claims] { live.CloseAccount(claims.uid, "signed_out", claims.sid); });
+    CloseSessions(caller, claims->uid, claims->sid);
     return {};
 }
 
@@ -126,7 +134,7 @@ SessionTokens OpenSession(Caller& caller, const std::string& account) {
 
 void EndSessions(Work& work, const std::string& account) {
     work.store.Run("DELETE FROM sessions WHERE account = ?", account);
-    work.AfterCommit([&live = work.live, account] { live.CloseAccount(account, "signed_out"); });
+    CloseSessions(work, account);
 }
 
 std::string DeviceKey(const std::string& deviceId) {

@@ -642,6 +642,19 @@ TEST_F(MatchServerTest, LetsThePlayerContinueACupMatchOnAnotherPhone) {
     EXPECT_TRUE(server->Matches().IsPlaying(phone.id));
 }
 
+/// Its new session isn't another phone.
+TEST_F(MatchServerTest, LetsASignedOutPhoneReturnToItsMatch) {
+    Phone phone = NewPhone();
+    const std::string match = AskForBot(phone);
+    Join(*OpenLive(phone), match);
+    Pass(1);
+    phone.Ask<Nothing>("sign_out", SignOutCall{phone.access, phone.refresh});
+    SignIn(phone);
+    const auto live = OpenLive(phone);
+    Join(*live, match, true);
+    EXPECT_TRUE(live->HasReceived(OnlineOp::Start));
+}
+
 TEST_F(MatchServerTest, KeepsOneMatchAgainstABotForEachAccount) {
     Phone phone = NewPhone();
     const std::string older = AskForBot(phone), newer = AskForBot(phone);
