@@ -111,13 +111,16 @@ std::string LongestProfile() {
     return profile + "]}";
 }
 
-/// `number` is different for each round, for requests that work only once.
+/// `number` is different for each round, for requests that work only once. Makes room for another purchase and spin.
 std::vector<Request> WorstRequests(const TrialServer& server, const Veteran& player, int number) {
-    std::string version, reward;
+    constexpr const char* ShopItem = "ball_braise";
+    std::string version;
     server->Do([&](Work& work) {
         version =
             work.store.Value<std::string>("SELECT version FROM objects WHERE account = ?", player.id).value_or("*");
-        reward = work.store.Value<std::string>("SELECT id FROM inbox WHERE account = ?", player.id).value_or("");
+        work.store.Run("DELETE FROM items WHERE account = ? AND item = ?", player.id, ShopItem);
+        work.store.Run("INSERT OR REPLACE INTO wheel VALUES (?, ?, ?, 0, '', -1)", player.id, work.Today(),
+                       work.settings.wheel.free_a_day);
     });
     const CompatibilityCall client{"999", MatchProtocol};
     const std::string &other = player.friends[size_t(number) % player.friends.size()], request = NewGuid();
@@ -147,7 +150,7 @@ std::vector<Request> WorstRequests(const TrialServer& server, const Veteran& pla
         {"notices_delete", ToJson(notices)},
         {"wallet_read", "{}"},
         {"wallet_draw", ToJson(DrawRequest{"jetons", 10, request})},
-        {"shop_buy", ToJson(BuyRequest{"xp_large", "", request})},
+        {"shop_buy", ToJson(BuyRequest{ShopItem, "", request})},
         {"collection_read", "{}"},
         {"collection_use", ToJson(UseRequest{"xp_fragment", 1, squad[0], request})},
         {"squad_set", ToJson(SquadRequest{squad, "2-2"})},
@@ -166,18 +169,21 @@ std::vector<Request> WorstRequests(const TrialServer& server, const Veteran& pla
     };
 }
 
-/// False when a request keeps others waiting for too long.
+/// False when a request keeps others waiting for too long, or is refused: then it measures nothing.
 bool MeasureLocks(const TrialServer& server) {
     constexpr int Rounds = 11;
     std::vector<std::pair<std::string, std::vector<double>>> times;
+    bool good = true;
     LockProbe probe(server);
     const auto measure = [&](size_t index, const Veteran& player, const Request& request) {
         if (times.size() <= index) times.push_back({request.procedure, {}});
         probe.TakeLongest();
         const auto answer = server->Handle({request.procedure, request.body, player.token, NewGuid()});
-        if (times[index].second.empty() &&
-            (answer.status != 200 || answer.body.find(R"("ok":false)") != answer.body.npos))
-            std::printf("%s: %d %s\n", request.procedure, answer.status, answer.body.substr(0, 100).c_str());
+        if (answer.status != 200 || answer.body.find(R"("ok":false)") != answer.body.npos) {
+            std::printf("%s was refused: %d %s\n", request.procedure, answer.status,
+                        answer.body.substr(0, 100).c_str());
+            good = false;
+        }
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
         times[index].second.push_back(probe.TakeLongest());
     };
@@ -195,7 +201,6 @@ bool MeasureLocks(const TrialServer& server) {
         std::ranges::sort(all);
         return all[all.size() / 2];
     };
-    bool good = true;
     for (const auto& [procedure, all] : times) {
         std::printf("%-22s %6.2f ms\n", procedure.c_str(), median(all) * 1000);
         good = good && median(all) < LongestLock;
@@ -278,6 +283,7 @@ int main(int count, char** words) {
     const int64_t end = GameDay::Start(20'528);  // a Monday
     const double clockOffset = double(end) - 7200 - Now();
     const TrialServer server([clockOffset] { return Now() + clockOffset; }, true);
+    server->ChangeSettings(R"({"ads":{"analytics_enabled":true}})");
     server.FillLeague(players, end);
     FillBoards(server);
     const bool locksAreShort = MeasureLocks(server);
