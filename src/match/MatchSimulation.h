@@ -127,7 +127,7 @@ public:
     void RestoreSanctuaries(const std::vector<ForestSanctuarySnapshot>& snapshots, int authoritativeTurn);
     void RestoreMoabiWalls(const std::vector<MoabiWallSnapshot>& snapshots, int authoritativeTurn);
     void RestoreRockPrisons(const std::vector<RockPrisonSnapshot>& snapshots, int authoritativeTurn);
-    void RestoreRoots(const RootsSnapshot& snapshot, int authoritativeTurn);
+    void RestoreRoots(const std::vector<RootsSnapshot>& snapshots, int authoritativeTurn);
     void RestoreShotPower(const PowerCommand& command);
 
     Event<> FinalPossessionsStarted;

@@ -184,11 +184,11 @@ void MatchSimulation::RestoreRockPrisons(const std::vector<RockPrisonSnapshot>& 
     }
 }
 
-void MatchSimulation::RestoreRoots(const RootsSnapshot& snapshot, int authoritativeTurn) {
+void MatchSimulation::RestoreRoots(const std::vector<RootsSnapshot>& snapshots, int authoritativeTurn) {
     restoredTurn = authoritativeTurn;
     state.boundPions.clear();
-    for (int pion : snapshot.pions)
-        if (snapshot.turns > 0) state.boundPions[pion] = snapshot.turns;
+    for (const RootsSnapshot& held : snapshots)
+        if (held.remaining > 0) state.boundPions[held.pion] = held.remaining;
 }
 
 void MatchSimulation::RestoreShotPower(const PowerCommand& command) {

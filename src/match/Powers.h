@@ -124,13 +124,13 @@ struct RockPrisonSnapshot {
     VORLANE_RECORD(owner, remaining, command)
 };
 
-/// The pieces that Roots hold, and for how many turns of their own side.
+/// A piece that Roots hold, and for how many turns of its own side.
 struct RootsSnapshot {
-    std::vector<int> pions;
-    int turns = 0;
+    int pion = 0;
+    int remaining = 0;
 
     bool operator==(const RootsSnapshot&) const = default;
-    VORLANE_RECORD(pions, turns)
+    VORLANE_RECORD(pion, remaining)
 };
 
 }  // namespace Vorlane::Match

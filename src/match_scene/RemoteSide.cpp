@@ -141,7 +141,7 @@ void RemoteSide::RestoreScoresAndPowers(const OnlineSyncMessage& sync) {
     rules.RestoreSanctuaries(sync.sanctuaries, sync.turn_index);
     rules.RestoreMoabiWalls(sync.moabiWalls, sync.turn_index);
     rules.RestoreRockPrisons(sync.prisons, sync.turn_index);
-    rules.RestoreRoots(sync.bound, sync.turn_index);
+    rules.RestoreRoots(sync.roots, sync.turn_index);
     rules.RestoreShotPower(sync.pendingDjalondePower);
     if (sync.progressionReady)
         match.Powers().Restore(sync.powers, sync.passBonus, sync.passChains, sync.turn_index, sync.phase == "goal",

@@ -196,7 +196,7 @@ struct OnlineSyncMessage {
     float match_time = 0, turn_time = 0;
     std::string last_result;  // Match::TurnResult as JSON text: where everything lies
     int half = 1;
-    Match::RootsSnapshot bound;
+    std::vector<Match::RootsSnapshot> roots;
     std::vector<Match::RockPrisonSnapshot> prisons;
     bool kickoff = false;  // pieces stand where a kick-off puts them, and `last_result` is empty
     /// The walls that have risen since `last_result`, in order. Each has pushed away the pieces in its place, which the
@@ -211,7 +211,7 @@ struct OnlineSyncMessage {
 
     VORLANE_RECORD(pendingDjalondePower, rattanBonusPion, moabiWalls, shot_index, stoneFields, sanctuaries,
                    progressionReady, lastPowerTurn, powers, passBonus, passChains, slot, phase, turn_index, active,
-                   scores, match_time, turn_time, last_result, bound, prisons, half, kickoff, stone_rises, owed_turns,
+                   scores, match_time, turn_time, last_result, roots, prisons, half, kickoff, stone_rises, owed_turns,
                    scorers, freeze_time)
 };
 

@@ -246,10 +246,7 @@ OnlineSyncMessage Turns::BuildSync(int receiver) const {
     }
     if (state.HasRockPrison())
         sync.prisons.push_back({state.rockPrison.playerSlot, state.rockPrisonOpponentTurnsLeft, state.rockPrison});
-    for (const auto& [pion, turns] : state.boundPions) {
-        sync.bound.pions.push_back(pion);
-        sync.bound.turns = std::max(sync.bound.turns, turns);
-    }
+    for (const auto& [pion, turns] : state.boundPions) sync.roots.push_back({pion, turns});
     sync.progressionReady = true;
     sync.lastPowerTurn = essence.LastPowerTurn();
     sync.passBonus.assign(essence.PassBonuses().begin(), essence.PassBonuses().end());

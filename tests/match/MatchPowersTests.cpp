@@ -303,7 +303,7 @@ TEST(LastingPowers, AreRestoredFromTheServersState) {
     PowerCommand prison = of(PowerId::RockPrison, 1, {2});
     prison.prisonRadius = 1;
     match.RestoreRockPrisons({{1, 1, prison}}, 5);
-    match.RestoreRoots({{1, 6}, 1}, 5);
+    match.RestoreRoots({{1, 1}, {2, 2}, {6, 1}}, 5);
     EXPECT_EQ(state.stoneOpponentTurnsLeft, (std::array{0, 4}));
     EXPECT_TRUE(state.HasSanctuary(1) && !state.HasSanctuary(0));
     EXPECT_TRUE(state.HasMoabiWall(1) && !state.HasMoabiWall(0));
@@ -315,7 +315,7 @@ TEST(LastingPowers, AreRestoredFromTheServersState) {
     EXPECT_EQ(match.Shoot(1), ShotRejection::BoundPion);
     match.SyncTurn(6, 1, 15, 60);
     EXPECT_FALSE(state.HasRockPrison());
-    EXPECT_TRUE(state.IsBound(6) && !state.IsBound(1));
+    EXPECT_TRUE(state.IsBound(6) && state.IsBound(2) && !state.IsBound(1));
     EXPECT_EQ(state.stoneOpponentTurnsLeft[1], 3);
     EXPECT_EQ(state.sanctuaries[1]->remaining, 1);
     EXPECT_FALSE(state.HasMoabiWall(1));
