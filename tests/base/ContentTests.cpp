@@ -76,6 +76,7 @@ bool IsComposed(const std::string& key, const std::set<std::string>& code, const
         {"Tutorial_", "_Body"},      {"Training_Title_", ""},   {"Training_Overview_", ""}, {"Training_Hint_", ""},
         {"Adventure_Opponent_", ""}, {"LOADING_TIP_", ""},      {"Home_Card_", ""},         {"Home_Card_", "Hint"},
     };
+    if (code.contains(std::regex_replace(key, std::regex("[0-9]{2}$"), "{0:00}"))) return true;
     return std::ranges::any_of(rules, [&](const auto& rule) {
         const auto& [start, end] = rule;
         if (!code.contains(std::string(start)) || !key.starts_with(start) || !key.ends_with(end)) return false;
