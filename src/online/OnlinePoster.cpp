@@ -141,7 +141,7 @@ std::string OnlinePoster::TitleOf(const OnlineStartMessage& start) {
     if (start.IsAdventure())
         return Kingdoms::Name(Kingdom(start.adventure->kingdom)) + " · " +
                AdventureService::StageName(start.adventure->kind);
-    if (start.IsTournament()) return GameContentText::Translate(start.tournament->title);
+    if (start.IsTournament()) return GameContentText::Translate(start.tournament->title, start.tournament->title_key);
     if (start.IsFriendly()) return Texts::Get("Match_Friendly", "MATCH ENTRE AMIS");
     return Texts::Get("Match_Ranked", "MATCH CLASSÉ");
 }

@@ -1,38 +1,17 @@
 #include "player/GameContentText.h"
 
-#include <array>
 #include <optional>
-#include <utility>
 
 #include "base/Texts.h"
+#include "protocol/SentTexts.h"
 
 namespace Vorlane {
 namespace {
 
-constexpr std::array<std::pair<std::string_view, std::string_view>, 17> Keys{{
-    {"Progression", "Content_CycleProgression"},
-    {"Recrutement", "Content_CycleRecruitment"},
-    {"Découvertes", "Content_CycleDiscoveries"},
-    {"Bienvenue", "Content_CycleWelcome"},
-    {"Ton équipe de départ", "Content_StarterTeam"},
-    {"Bienvenue sur le terrain", "Content_WelcomePitch"},
-    {"Ndzima rejoint ton club", "Content_NdzimaClub"},
-    {"Trois victoires en classé", "Content_ThreeWins"},
-    {"Cadeau de bienvenue", "Content_WelcomeGift"},
-    {"Merci d'être là depuis le début", "Content_EarlySupport"},
-    {"Sept jours d'affilée", "Content_SevenDays"},
-    {"Reviens demain pour la suite", "Content_ReturnTomorrow"},
-    {"Ton lot de la roue", "Content_WheelPrize"},
-    {"Lucky Wheel", "Wheel_Title"},
-    {"Coupe des Premiers Champions", "Content_ExhibitionTitle"},
-    {"Ligue de la semaine", "Content_LeagueTitle"},
-    {"Tournoi d'exhibition · tes premiers pas vers le titre", "Content_ExhibitionDescription"},
-}};
-constexpr size_t Cycles = 4;  // the first four are names for a week of gifts
-
-std::optional<std::string> Translated(std::string_view source, size_t among) {
-    for (size_t i = 0; i < among; ++i)
-        if (Keys[i].first == source) return Texts::Get(Keys[i].second, source);
+std::optional<std::string> Translated(std::string_view source, std::string_view keyPrefix = "") {
+    for (const SentText& text : SentTexts)
+        if (source == text.french && std::string_view(text.key).starts_with(keyPrefix))
+            return Texts::Get(text.key, source);
     return {};
 }
 
@@ -41,7 +20,7 @@ std::optional<std::string> DailyTitle(std::string_view source) {
     constexpr std::string_view middle = " · Jour ", end = " sur 7";
     const size_t cut = source.find(middle);
     if (cut == source.npos || !source.ends_with(end)) return {};
-    const auto cycle = Translated(source.substr(0, cut), Cycles);
+    const auto cycle = Translated(source.substr(0, cut), "Content_Cycle");
     const std::string_view day = source.substr(cut + middle.size(), source.size() - end.size() - cut - middle.size());
     if (!cycle || day.size() != 1 || day < "1" || day > "7") return {};
     return Texts::Get("Content_DailyTitle", "{0} · Jour {1} sur 7", {*cycle, day});
@@ -60,13 +39,14 @@ std::optional<std::string_view> NumberBefore(std::string_view source, std::initi
 
 }  // namespace
 
-std::string GameContentText::Translate(std::string_view source) {
-    if (auto text = Translated(source, Keys.size())) return *text;
+std::string GameContentText::Translate(std::string_view source, std::string_view key) {
+    if (!key.empty()) return Texts::Get(key, source);
+    if (auto text = Translated(source)) return *text;
     return DailyTitle(source).value_or(std::string(source));
 }
 
 std::string GameContentText::Team(int id, std::string_view name) {
-    return Texts::Get(Format("Cup_Team_{0:00}", {-1001 - id}), name);
+    return Texts::Get("Cup_Team_" + FormatNumber(-1001 - id, "00"), name);
 }
 
 std::string GameContentText::Prize(std::string_view source) {

@@ -13,8 +13,8 @@
 namespace Vorlane {
 namespace {
 
-std::string TextOf(const Tournament& tournament, const char* which, const std::string& sent) {
-    return Texts::Get("Tournament_" + tournament.id + which, GameContentText::Translate(sent));
+std::string TextOf(const Tournament& tournament, const char* which, const std::string& sent, const std::string& key) {
+    return Texts::Get("Tournament_" + tournament.id + which, GameContentText::Translate(sent, key));
 }
 
 }  // namespace
@@ -56,11 +56,11 @@ Task<Outcome> TournamentService::SaveFormation(std::string id, std::vector<std::
 }
 
 std::string TournamentService::Title(const Tournament& tournament) {
-    return TextOf(tournament, "_Title", tournament.title);
+    return TextOf(tournament, "_Title", tournament.title, tournament.title_key);
 }
 
 std::string TournamentService::Description(const Tournament& tournament) {
-    return TextOf(tournament, "_Description", tournament.description);
+    return TextOf(tournament, "_Description", tournament.description, tournament.description_key);
 }
 
 /// Cups name the opponent without its id; team names are unique.

@@ -41,8 +41,9 @@ struct OnlineTournamentProgress {
     int points = 0;  // of this match
     int total = 0;
     std::string stage;
+    std::string title_key;
 
-    VORLANE_RECORD(id, title, points, total, stage)
+    VORLANE_RECORD(id, title, points, total, stage, title_key)
 };
 
 struct OnlineProgress {

@@ -58,8 +58,9 @@ struct OnlineTournamentInfo {
     std::string title;
     bool cpu_only = false;
     std::string stage;
+    std::string title_key;
 
-    VORLANE_RECORD(id, title, cpu_only, stage)
+    VORLANE_RECORD(id, title, cpu_only, stage, title_key)
 };
 
 struct OnlineStartMessage {

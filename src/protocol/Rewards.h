@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "base/Json.h"
+#include "protocol/SentTexts.h"
 
 namespace Vorlane {
 
@@ -27,8 +28,14 @@ struct Reward {
     std::string reason;
     int pieces = 0, billets = 0, jetons = 0;
     std::vector<ItemCount> items;
+    std::string title_key, reason_key;  // see SentText; empty from older servers
 
-    VORLANE_RECORD(id, title, reason, pieces, billets, jetons, items)
+    void SetTexts(const SentText& newTitle, const SentText& newReason) {
+        title = newTitle.french, title_key = newTitle.key;
+        reason = newReason.french, reason_key = newReason.key;
+    }
+
+    VORLANE_RECORD(id, title, reason, pieces, billets, jetons, items, title_key, reason_key)
     bool operator==(const Reward&) const = default;
 };
 

@@ -114,11 +114,13 @@ struct Tournament {
     bool joined = false;
     int matches = 0, points = 0, rank = 0;
     std::vector<TournamentLeader> top;
+    std::string title_key, description_key;  // see SentText; empty from older servers
 
     VORLANE_RECORD(id, title, description, image_url, image_key, cpu_only, participants, total_pieces, total_billets,
                    available_pieces, available_billets, stage, formation, opponent_name, squad, group_round, run_index,
                    standings, bracket, bracket_rounds, reward_history, format, playable, phase, start, end, max_matches,
-                   max_players, entry, scoring, rules, rewards, joined, matches, points, rank, top)
+                   max_players, entry, scoring, rules, rewards, joined, matches, points, rank, top, title_key,
+                   description_key)
 };
 
 /// `now` is the server's time, to compare the other times with.
@@ -159,8 +161,9 @@ struct TournamentReply {
 struct TournamentNotice {
     std::string title;
     int rank = 0, billets = 0, pieces = 0;
+    std::string title_key;
 
-    VORLANE_RECORD(title, rank, billets, pieces)
+    VORLANE_RECORD(title, rank, billets, pieces, title_key)
 };
 
 }  // namespace Vorlane

@@ -31,7 +31,7 @@ std::string TournamentLine(const OnlineTournamentProgress& tournament) {
     if (tournament.stage.empty() || tournament.stage == "group" || tournament.points > 0)
         line.push_back(Texts::ChoosePlural(Texts::Get("Progress_TournamentPoints", "+{0} pt(s) au tournoi · total {1}",
                                                       {tournament.points, tournament.total})));
-    return GameContentText::Translate(tournament.title) + "\n" + Join(line, " · ");
+    return GameContentText::Translate(tournament.title, tournament.title_key) + "\n" + Join(line, " · ");
 }
 
 /// One or two plates with a gap between them.

@@ -58,14 +58,14 @@ void RewardWindow::AddButton(Rect& page) {
 }
 
 std::string RewardWindow::StepTitle(size_t index) const {
-    std::string title = GameContentText::Translate(rewards[index].title);
+    std::string title = GameContentText::Translate(rewards[index].title, rewards[index].title_key);
     if (title.empty()) title = Texts::Get("Reward_Untitled", "Récompense");
     if (rewards.size() == 1) return title;
     return Texts::Get("Reward_Step", "{0}  —  {1} / {2}", {title, int(index + 1), int(rewards.size())});
 }
 
 void RewardWindow::ShowHeading() {
-    if (received) reason->SetText(GameContentText::Translate(rewards[0].reason));
+    if (received) reason->SetText(GameContentText::Translate(rewards[0].reason, rewards[0].reason_key));
     heading->SetColor(Color::White);
     heading->SetText(rewards.size() > 1 ? Texts::Get("Reward_AllGains", "TOUS TES GAINS") : StepTitle(0));
 }

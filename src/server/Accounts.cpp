@@ -185,6 +185,7 @@ std::string CreateAccount(Work& work) {
     work.store.Run("INSERT INTO wallets (account) VALUES (?)", id);
     Reward gift = work.settings.rewards.welcome;
     gift.id = "bienvenue";
+    gift.SetTexts(Sent("Content_WelcomePitch"), Sent("Content_WelcomeGift"));
     Inbox::Put(work, id, gift);
     return id;
 }

@@ -17,8 +17,7 @@ inline std::vector<int> VersionNumbers(std::string_view version) {
 
 /// Whether this version of the game may play online.
 inline bool IsUpToDate(const ServerSettings& settings, const std::string& version, int protocol) {
-    return protocol == settings.versions.match_protocol &&
-           VersionNumbers(version) >= VersionNumbers(settings.versions.minimum);
+    return protocol == MatchProtocol && VersionNumbers(version) >= VersionNumbers(settings.versions.minimum);
 }
 
 inline void RefuseOldClient(const Work& work, const CompatibilityCall& call) {

@@ -174,9 +174,10 @@ OnlineConfig Cups::RulesOf(const Work& work, const std::string& stage) {
 }
 
 Tournament Cups::Describe(Work& work, const std::string& account) {
+    constexpr SentText Description = Sent("Content_ExhibitionDescription");
     Tournament cup{.id = Id,
-                   .title = Title,
-                   .description = "Tournoi d'exhibition · tes premiers pas vers le titre",
+                   .title = Title.french,
+                   .description = Description.french,
                    .image_key = "UI/Tournaments/exhibition_champions",
                    .cpu_only = true,
                    .participants = int(CupRun::Teams),
@@ -184,7 +185,9 @@ Tournament Cups::Describe(Work& work, const std::string& account) {
                    .playable = true,
                    .phase = "open",
                    .entry = {.type = "free"},
-                   .scoring = {3, 1, 0, 0}};
+                   .scoring = {3, 1, 0, 0},
+                   .title_key = Title.key,
+                   .description_key = Description.key};
     const auto run = FindRun(work, account);
     if (run) DescribeRun(work, account, *run, cup);
     cup.rules = TournamentRules::Of(RulesOf(work, cup.stage));

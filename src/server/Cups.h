@@ -12,7 +12,8 @@ namespace Vorlane {
 
 /// The cup against computer teams. Each player has a separate run, and can start a new one when it is over.
 struct Cups {
-    static constexpr const char *Id = "exhibition_champions", *Title = "Coupe des Premiers Champions";
+    static constexpr const char* Id = "exhibition_champions";
+    static constexpr SentText Title = Sent("Content_ExhibitionTitle");
 
     static Tournament Describe(Work& work, const std::string& account);
     /// Joining again changes nothing.

@@ -1,5 +1,7 @@
 #include "server/DailyGifts.h"
 
+#include <array>
+
 #include "server/Inbox.h"
 
 namespace Vorlane {
@@ -18,14 +20,17 @@ Progress ProgressOf(Work& work, const std::string& account) {
     return {cycle, day, streak, work.LastDay(lastDay, "UPDATE daily SET last_day = ? WHERE account = ?", account)};
 }
 
-std::string CycleName(const ServerSettings::Daily& daily, int cycle) {
-    return cycle == 0 ? daily.first_cycle : daily.cycles[size_t(cycle - 1) % daily.cycles.size()];
+std::string CycleName(int cycle) {
+    constexpr std::array names{Sent("Content_CycleProgression"), Sent("Content_CycleRecruitment"),
+                               Sent("Content_CycleDiscoveries")};
+    return (cycle == 0 ? Sent("Content_CycleWelcome") : names[size_t(cycle - 1) % names.size()]).french;
 }
 
 Reward GiftOf(const Work& work, const Progress& progress, int day) {
     Reward gift = work.settings.daily.gifts[size_t(day - 1)];
     gift.id = std::string(DailyGiftId) + GameDay::Name(progress.lastDay - progress.day + day);
-    gift.title = CycleName(work.settings.daily, progress.cycle) + " · Jour " + std::to_string(day) + " sur 7";
+    gift.title = CycleName(progress.cycle) + " · Jour " + std::to_string(day) + " sur 7";
+    if (day == 7) gift.reason = Sent("Content_SevenDays").french;
     return gift;
 }
 
@@ -57,7 +62,7 @@ DailyStatus DailyGifts::Describe(Work& work, const std::string& account) {
         (Inbox::Find(work, account, schedule.back().id) ? available : received).push_back(day);
     }
     return {.cycle_id = std::to_string(now.cycle),
-            .cycle_name = CycleName(work.settings.daily, now.cycle),
+            .cycle_name = CycleName(now.cycle),
             .day = now.day,
             .streak = now.streak,
             .next_at = GameDay::Start(now.lastDay + 1),

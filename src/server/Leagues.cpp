@@ -64,8 +64,9 @@ void GivePrize(Work& work, const std::string& account, int rank, const std::stri
         league.prizes, [&](const RankReward& reward) { return reward.from <= rank && rank <= reward.to; });
     const RankReward won = prize == league.prizes.end() ? RankReward() : *prize;
     Wallets::Earn(work, account, {.pieces = won.pieces, .billets = won.billets}, "league", id);
-    SendNotice(work, account, NoticeCode::TournamentEnded, Leagues::Title,
-               ToJson(TournamentNotice{Leagues::Title, rank, won.billets, won.pieces}));
+    constexpr SentText title = Leagues::Title;
+    SendNotice(work, account, NoticeCode::TournamentEnded, title.french,
+               ToJson(TournamentNotice{title.french, rank, won.billets, won.pieces, title.key}));
 }
 
 }  // namespace
@@ -74,8 +75,7 @@ Tournament Leagues::Describe(Work& work, const std::string& account) {
     const ServerSettings::League settings = ThisWeeksSettings(work);
     const Week week = ThisWeek(work);
     Tournament league{.id = week.Id(),
-                      .title = Title,
-                      .description = work.settings.league.description,
+                      .title = Title.french,
                       .format = "leaderboard",
                       .playable = true,
                       .phase = "open",
@@ -85,7 +85,8 @@ Tournament Leagues::Describe(Work& work, const std::string& account) {
                       .entry = {.type = "free"},
                       .scoring = Scoring,
                       .rules = TournamentRules::Of(work.settings.matches.rules),
-                      .rewards = settings.prizes};
+                      .rewards = settings.prizes,
+                      .title_key = Title.key};
     league.participants = work.store.Value<int>("SELECT players FROM leagues WHERE id = ?", league.id).value_or(0);
     if (const auto mine = work.store.Row<int, int>(
             "SELECT matches, points FROM league_entries WHERE league = ? AND account = ?", league.id, account)) {

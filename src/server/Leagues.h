@@ -9,7 +9,7 @@ namespace Vorlane {
 
 /// The weekly league between players, from Monday to Monday by game days.
 struct Leagues {
-    static constexpr const char* Title = "Ligue de la semaine";
+    static constexpr SentText Title = Sent("Content_LeagueTitle");
 
     /// This week's league, with that player's rank.
     static Tournament Describe(Work& work, const std::string& account);

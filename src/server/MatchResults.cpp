@@ -96,6 +96,7 @@ private:
         if (result == MatchResult::Win && record.wins == WinsForGift) {
             Reward reward = work.settings.rewards.ranked_wins;
             reward.id = "trois_victoires";
+            reward.SetTexts(Sent("Content_NdzimaClub"), Sent("Content_ThreeWins"));
             Inbox::Send(work, Account(slot), reward);
         }
         return {slot, ratingsBefore[size_t(slot)], record.rating, DivisionOf(record.rating)};

@@ -16,7 +16,7 @@ Compatibility CheckClient(Caller& caller, const CompatibilityCall& call) {
             .compatible = fits,
             .error = fits ? "" : UpdateRequired,
             .minimum_version = versions.minimum,
-            .match_protocol = versions.match_protocol};
+            .match_protocol = MatchProtocol};
 }
 
 RankedProfile ReadProfile(Caller& caller, const Nothing&) {

@@ -1,6 +1,7 @@
 #include "server/ServerSettings.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <nlohmann/json.hpp>
 #include <numeric>
@@ -12,13 +13,27 @@
 namespace Vorlane {
 namespace {
 
-/// Reads a settings file; errors name the line.
+/// "wheel.prizes[5]", counted from 0
+std::string NameOf(const JsonPath& path) {
+    if (path.empty()) return "the file";
+    std::string name;
+    for (const std::string& step : path) {
+        const bool index = step.find_first_not_of("0123456789") == step.npos;
+        name += index ? "[" + step + "]" : (name.empty() ? "" : ".") + step;
+    }
+    return name;
+}
+
+/// Reads a settings file; errors name the line and the entry.
 class Checker {
 public:
     explicit Checker(std::string_view text) : text(text) {}
 
     ServerSettings Read() const {
-        if (const auto settings = FromJson<ServerSettings>(text)) return *settings;
+        if (const auto settings = FromJson<ServerSettings>(text)) {
+            CheckNames(nlohmann::json::parse(text), nlohmann::json::parse(ToJson(*settings)), {});
+            return *settings;
+        }
         const auto document = JsonDocument::Parse(text);
         if (!document) throw SettingsError("server.json isn't JSON: " + JsonError());
         That(false, FindUnreadable<ServerSettings>(document->Root()), "has the wrong type");
@@ -27,11 +42,21 @@ public:
 
     void That(bool valid, const JsonPath& path, const std::string& complaint) const {
         if (valid) return;
-        const std::string name = path.empty() ? "the file" : path.back();
-        throw SettingsError("server.json, line " + std::to_string(LineOf(text, path)) + ": " + name + " " + complaint);
+        throw SettingsError("server.json, line " + std::to_string(LineOf(text, path)) + ": " + NameOf(path) + " " +
+                            complaint);
     }
 
 private:
+    /// A misspelt entry would have no effect.
+    void CheckNames(const nlohmann::json& given, const nlohmann::json& known, const JsonPath& path) const {
+        for (const auto& [name, value] : given.items()) {
+            JsonPath inner = path;
+            inner.push_back(name);
+            That(given.is_array() || known.contains(name), inner, "isn't a setting");
+            if (value.is_structured())
+                CheckNames(value, given.is_array() ? known[std::stoul(name)] : known[name], inner);
+        }
+    }
     std::string JsonError() const {
         try {
             (void)nlohmann::json::parse(text);
@@ -49,6 +74,7 @@ void CheckDraws(const Checker& check, const ServerSettings::Draws& draws) {
     for (float chance : odds) check.That(chance >= 0 && chance <= 100, {"draws", "odds"}, "must be between 0 and 100");
     const float sum = std::accumulate(std::begin(odds), std::end(odds), 0.0f);
     check.That(std::abs(sum - 100) < 0.01f, {"draws", "odds"}, "must add up to 100");
+    check.That(std::ranges::min(draws.duplicate_tokens) >= 0, {"draws", "duplicate_tokens"}, "must not be below 0");
     check.That(draws.prices.pieces > 0 && draws.prices.billets > 0 && draws.prices.jetons > 0, {"draws", "prices"},
                "must be above 0");
     check.That(draws.pity_limit == 50, {"draws", "pity_limit"}, "must be 50: phones accept no other");
@@ -60,6 +86,8 @@ void CheckDraws(const Checker& check, const ServerSettings::Draws& draws) {
 
 void CheckReward(const Checker& check, const Reward& reward, const JsonPath& path) {
     check.That(reward.pieces >= 0 && reward.billets >= 0 && reward.jetons >= 0, path, "has a negative amount");
+    check.That(reward.id.empty() && reward.title.empty() && reward.reason.empty(), path,
+               "must not have texts: phones translate those of SentTexts.h");
     for (const ItemCount& item : reward.items) {
         check.That(CollectionCatalog::Find(item.id) != nullptr, path, "contains the unknown item " + item.id);
         check.That(item.qty > 0, path, "contains less than one " + item.id);
@@ -78,11 +106,28 @@ void CheckWelcome(const Checker& check, const Reward& welcome) {
     check.That(cards == 1, path, "must contain exactly one rare card with a power");
 }
 
-void CheckDaily(const Checker& check, const ServerSettings::Daily& daily) {
+void CheckRankedWins(const Checker& check, const Reward& reward) {
+    const JsonPath path{"rewards", "ranked_wins"};
+    CheckReward(check, reward, path);
+    check.That(std::ranges::find(reward.items, "Ndzima", &ItemCount::id) != reward.items.end(), path,
+               "must contain Ndzima: the home screen promises this card");
+}
+
+/// Money, in the number of cards that it buys.
+float ValueOf(const Reward& reward, const DrawPrices& card) {
+    return float(reward.pieces) / float(card.pieces) + float(reward.billets) / float(card.billets) +
+           float(reward.jetons) / float(card.jetons);
+}
+
+void CheckDaily(const Checker& check, const ServerSettings::Daily& daily, const DrawPrices& card) {
     check.That(daily.gifts.size() == 7, {"daily", "gifts"}, "must have seven entries, one for each day");
-    check.That(!daily.cycles.empty(), {"daily", "cycles"}, "must have at least one entry");
-    for (size_t i = 0; i < daily.gifts.size(); ++i)
-        CheckReward(check, daily.gifts[i], {"daily", "gifts", std::to_string(i)});
+    const Reward& grand = daily.gifts.back();
+    for (size_t i = 0; i < daily.gifts.size(); ++i) {
+        const JsonPath path{"daily", "gifts", std::to_string(i)};
+        CheckReward(check, daily.gifts[i], path);
+        check.That(!grand.items.empty() || ValueOf(daily.gifts[i], card) <= ValueOf(grand, card), path,
+                   "must not be worth more than the seventh, which the game announces as the grand gift");
+    }
 }
 
 bool IsSingle(const Reward& reward) {
@@ -111,27 +156,43 @@ void CheckWheel(const Checker& check, const ServerSettings::Wheel& wheel) {
 
 void CheckMatches(const Checker& check, const ServerSettings::Matches& matches) {
     check.That(matches.pieces_per_day > 0, {"matches", "pieces_per_day"}, "must be above 0");
+    check.That(std::min({matches.win, matches.draw, matches.loss, matches.goal, matches.billets_a_win,
+                         matches.paid_wins}) >= 0,
+               {"matches"}, "must not contain negative numbers");
     const OnlineConfig& rules = matches.rules;
     check.That(rules.pions >= 1 && rules.pions <= 5, {"matches", "rules", "pions"}, "must be 1 to 5");
     check.That(rules.match_duration > 0, {"matches", "rules", "match_duration"}, "must be above 0");
     check.That(rules.turn_duration > 0, {"matches", "rules", "turn_duration"}, "must be above 0");
+    constexpr std::array ends{"time", "turns", "goals"};
+    check.That(std::ranges::find(ends, rules.end_condition) != ends.end(), {"matches", "rules", "end_condition"},
+               "must be time, turns or goals");
     check.That(rules.halves == 1 || rules.halves == 2, {"matches", "rules", "halves"}, "must be 1 or 2");
 }
 
 void CheckCup(const Checker& check, const ServerSettings::Cup& cup) {
     constexpr const char* stages[] = {"group", "quarter", "semi", "final"};
     check.That(std::ranges::equal(cup.stages, stages, {}, &ServerSettings::Cup::Stage::stage), {"cup", "stages"},
-               "must be group, quarter, semi and final");
-    for (size_t i = 0; i < cup.stages.size(); ++i)
-        check.That(cup.stages[i].pieces >= 0 && cup.stages[i].billets >= 0, {"cup", "stages", std::to_string(i)},
-                   "has a negative amount");
+               "must be group, quarter, semi and final, in this order");
+    for (size_t i = 0; i < cup.stages.size(); ++i) {
+        const ServerSettings::Cup::Stage& stage = cup.stages[i];
+        const JsonPath path{"cup", "stages", std::to_string(i)};
+        check.That(stage.pieces >= 0 && stage.billets >= 0, path, "has a negative amount");
+        check.That(stage.skill >= 0 && stage.skill <= 1 && stage.games >= 0, path,
+                   "must have a skill of 0 to 1, and games of at least 0");
+    }
 }
 
 void CheckLeague(const Checker& check, const ServerSettings::League& league) {
     check.That(league.matches > 0, {"league", "matches"}, "must be above 0");
-    for (size_t i = 0; i < league.prizes.size(); ++i)
-        check.That(league.prizes[i].pieces >= 0 && league.prizes[i].billets >= 0,
-                   {"league", "prizes", std::to_string(i)}, "has a negative amount");
+    int last = 0;
+    for (size_t i = 0; i < league.prizes.size(); ++i) {
+        const RankReward& prize = league.prizes[i];
+        const JsonPath path{"league", "prizes", std::to_string(i)};
+        check.That(prize.pieces >= 0 && prize.billets >= 0, path, "has a negative amount");
+        check.That(prize.from == last + 1 && prize.to >= prize.from, path,
+                   "must begin with the rank after the last one, the best rank first");
+        last = prize.to;
+    }
 }
 
 }  // namespace
@@ -141,12 +202,15 @@ ServerSettings ServerSettings::Read(std::string_view text) {
     ServerSettings settings = check.Read();
     CheckDraws(check, settings.draws);
     CheckWelcome(check, settings.rewards.welcome);
-    CheckReward(check, settings.rewards.ranked_wins, {"rewards", "ranked_wins"});
-    CheckDaily(check, settings.daily);
+    CheckRankedWins(check, settings.rewards.ranked_wins);
+    CheckDaily(check, settings.daily, settings.draws.prices);
     CheckWheel(check, settings.wheel);
     CheckMatches(check, settings.matches);
     CheckCup(check, settings.cup);
     CheckLeague(check, settings.league);
+    check.That(
+        std::ranges::all_of(settings.versions.minimum, [](char c) { return c == '.' || (c >= '0' && c <= '9'); }),
+        {"versions", "minimum"}, "must be numbers with dots, such as 1.10.2");
     check.That(settings.ads.ads_per_credit == 1, {"ads", "ads_per_credit"}, "must be 1: the wheel accepts no other");
     return settings;
 }

@@ -17,10 +17,9 @@ namespace Vorlane {
 
 struct ServerSettings {
     struct Versions {
-        std::string minimum;
-        int match_protocol = 0;
+        std::string minimum;  // of the game, to play online
 
-        VORLANE_RECORD(minimum, match_protocol)
+        VORLANE_RECORD(minimum)
     } versions;
 
     struct Draws {
@@ -48,11 +47,9 @@ struct ServerSettings {
     } rewards;
 
     struct Daily {
-        std::string first_cycle;
-        std::vector<std::string> cycles;
         std::vector<Reward> gifts;
 
-        VORLANE_RECORD(first_cycle, cycles, gifts)
+        VORLANE_RECORD(gifts)
     } daily;
 
     struct Sector : Reward {
@@ -62,10 +59,9 @@ struct ServerSettings {
     };
     struct Wheel {
         int free_a_day = 0, paid_a_day = 0, paid_price = 0;
-        std::string title, reason;
         std::vector<Sector> prizes;
 
-        VORLANE_RECORD(free_a_day, paid_a_day, paid_price, title, reason, prizes)
+        VORLANE_RECORD(free_a_day, paid_a_day, paid_price, prizes)
     } wheel;
 
     AdConfig ads;
@@ -87,11 +83,10 @@ struct ServerSettings {
     } cup;
 
     struct League {
-        std::string description;
         int matches = 0;
         std::vector<RankReward> prizes;
 
-        VORLANE_RECORD(description, matches, prizes)
+        VORLANE_RECORD(matches, prizes)
     } league;
 
     /// Reads the text of server.json. Load the catalogue first. Throws SettingsError.

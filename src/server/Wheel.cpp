@@ -90,11 +90,9 @@ int DrawSegment(Caller& caller) {
 }
 
 Reward PutPrize(Caller& caller, int segment, const std::string& requestId) {
-    const auto& wheel = caller.settings.wheel;
-    Reward prize = wheel.prizes[size_t(segment)];
+    Reward prize = caller.settings.wheel.prizes[size_t(segment)];
     prize.id = "roue_" + requestId;
-    prize.title = wheel.title;
-    prize.reason = wheel.reason;
+    prize.SetTexts(Sent("Content_WheelPrize"), Sent("Wheel_Title"));
     Inbox::Put(caller, caller.account, prize);
     return prize;
 }

@@ -9,10 +9,10 @@ namespace {
 
 /// The fields of all kinds of notices together.
 struct Content {
-    std::string from, username, title;
+    std::string from, username, title, title_key;
     int rank = 0, billets = 0, pieces = 0;
 
-    VORLANE_RECORD(from, username, title, rank, billets, pieces)
+    VORLANE_RECORD(from, username, title, title_key, rank, billets, pieces)
 };
 
 std::string Who(const Content& content) {
@@ -30,7 +30,7 @@ std::string Gains(const Content& content) {
 }
 
 std::string TournamentEnd(const Content& content) {
-    const std::string title = GameContentText::Translate(content.title), gains = Gains(content);
+    const std::string title = GameContentText::Translate(content.title, content.title_key), gains = Gains(content);
     const std::string place = content.rank == 1 ? Texts::Get("Tournament_First", "1er")
                                                 : Texts::Get("Tournament_Nth", "{0}e", {content.rank});
     if (gains.empty()) return Texts::Get("Notif_TournamentRank", "Tournoi « {0} » : tu finis {1} !", {title, place});
@@ -39,7 +39,7 @@ std::string TournamentEnd(const Content& content) {
 }
 
 std::string RewardReady(const std::string& subject, const Content& content) {
-    const std::string title = GameContentText::Translate(subject), gains = Gains(content);
+    const std::string title = GameContentText::Translate(subject, content.title_key), gains = Gains(content);
     if (gains.empty()) return Texts::Get("Notif_RewardReadyPlain", "{0} : ta récompense t'attend.", {title});
     return Texts::Get("Notif_RewardReady", "{0} : {1} pour toi !", {title, gains});
 }

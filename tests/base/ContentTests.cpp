@@ -65,7 +65,10 @@ std::set<std::string> Names(const std::set<std::string>& code) {
     AddLiterals(Files::ReadText("content/Collection/Catalogue.json").value_or(""), names);
     for (const auto& drawing : std::filesystem::directory_iterator("content/art/Emotes"))
         names.insert(drawing.path().stem().string());
-    for (int number = 1; number < 10; ++number) names.insert(std::to_string(number));
+    for (int number = 0; number < 15; ++number) {
+        names.insert(std::to_string(number));
+        names.insert(FormatNumber(number, "00"));
+    }
     return names;
 }
 
@@ -75,6 +78,7 @@ bool IsComposed(const std::string& key, const std::set<std::string>& code, const
         {"Item_", "_Name"},          {"Item_", "_Description"}, {"Emote_", "_Name"},        {"Tutorial_", "_Title"},
         {"Tutorial_", "_Body"},      {"Training_Title_", ""},   {"Training_Overview_", ""}, {"Training_Hint_", ""},
         {"Adventure_Opponent_", ""}, {"LOADING_TIP_", ""},      {"Home_Card_", ""},         {"Home_Card_", "Hint"},
+        {"Cup_Team_", ""},
     };
     if (code.contains(std::regex_replace(key, std::regex("[0-9]{2}$"), "{0:00}"))) return true;
     return std::ranges::any_of(rules, [&](const auto& rule) {

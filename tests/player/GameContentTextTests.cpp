@@ -21,6 +21,9 @@ TEST(GameContentText, TranslatesTheServersFrenchTexts) {
                                        {"Bienvenue · Jour 8 sur 7", "Bienvenue · Jour 8 sur 7"},
                                        {"Wheel_Title · Jour 3 sur 7", "Wheel_Title · Jour 3 sur 7"}})
         EXPECT_EQ(GameContentText::Translate(source), text);
+    EXPECT_EQ(GameContentText::Translate("Une nouvelle phrase", "Content_CycleWelcome"), "Welcome");
+    EXPECT_EQ(GameContentText::Translate("Texte d'un serveur plus récent", "Content_Newer"),
+              "Texte d'un serveur plus récent");
     for (const auto& [source, text] : {std::pair{"1 000 pièces", "1 000 coins"},
                                        {"1 pièce", "1 coins"},
                                        {"12 jetons de tirage", "12 token(s)"},

@@ -179,7 +179,7 @@ TEST_F(Rewards, WonElsewhereAppearByThemselves) {
     const auto notices = phone.Finish(Backend::Call<NoticeList>("notices_list", NoticesCall()));
     ASSERT_EQ(notices->notices.size(), 1u);
     EXPECT_EQ(notices->notices[0].subject, "Ndzima rejoint ton club");
-    EXPECT_EQ(notices->notices[0].content, R"({"billets":0,"pieces":70})");
+    EXPECT_EQ(notices->notices[0].content, R"({"billets":0,"pieces":70,"title_key":""})");
 
     EXPECT_EQ(The<NoticeService>().Current().notices.size(), 1u);
     ClaimOthers(phone);

@@ -64,7 +64,9 @@ TEST_F(RewardTest, ClaimingEmptiesTheInboxOnce) {
     Phone phone = NewPhone();
     phone.Ask<RewardsReply>("rewards_list");
     EXPECT_EQ(phone.Ask<WalletState>("wallet_read").pieces, 0);
-    EXPECT_EQ(Claim(phone, {.exclude_daily = true}).size(), 1u);
+    const std::vector<Reward> welcome = Claim(phone, {.exclude_daily = true});
+    ASSERT_EQ(welcome.size(), 1u);
+    EXPECT_EQ(welcome[0].title + welcome[0].title_key, "Bienvenue sur le terrainContent_WelcomePitch");
     EXPECT_TRUE(Claim(phone, {.exclude_daily = true}).empty());
     const WalletState wallet = phone.Ask<WalletState>("wallet_read");
     EXPECT_EQ(ToJson(std::vector{wallet.pieces, wallet.billets, wallet.jetons}), "[1400,100,10]");

@@ -187,7 +187,9 @@ TEST_F(TournamentTest, ALeagueEndsOnMondayAndPaysOnce) {
         EXPECT_EQ(MoneyOf(first).billets - before.billets, 30);
         const auto notices = first.Ask<NoticeList>("notices_list").notices;
         ASSERT_EQ(notices.size(), 1u);
-        EXPECT_EQ(notices[0].content, R"({"title":"Ligue de la semaine","rank":2,"billets":30,"pieces":600})");
+        EXPECT_EQ(
+            notices[0].content,
+            R"({"title":"Ligue de la semaine","rank":2,"billets":30,"pieces":600,"title_key":"Content_LeagueTitle"})");
         now += GameDay::Seconds;  // the next clean-up is due
     }
     SignIn(first);
