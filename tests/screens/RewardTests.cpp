@@ -1,3 +1,4 @@
+#include "../backend/FakeTransport.h"
 #include "ScreenFixture.h"
 #include "engine/TaskTools.h"
 #include "player/LuckyWheelService.h"
@@ -131,6 +132,27 @@ TEST_F(RewardScreens, WheelShowsWhatTheServerGives) {
         EXPECT_EQ(shown->Get<Image>()->GetSprite(), picture) << name;
     }
     EXPECT_TRUE(Shows(CollectionCatalog::Find("ball_lune")->ShortName()));
+}
+
+TEST_F(RewardScreens, WheelShowsThePrizesOfAnOlderServer) {
+    Arrive();
+    const auto older = std::make_shared<FakeTransport>();
+    older->answers["lucky_wheel_status"] = [](auto&) {
+        std::string prizes;
+        for (const char* label : {"200 pièces", "300 pièces", "600 pièces", "Carte XP · 100", "Carte XP · 400",
+                                  "7 billets", "1 jeton de tirage", "Carte XP · 2 000"})
+            prizes += std::string(prizes.empty() ? "" : ",") + R"({"label":")" + label + R"(","chance":12})";
+        return ServerAnswer{200, R"({"ok":true,"status":{"remaining":1,"prizes":[)" + prizes + "]}}"};
+    };
+    Backend::Use(older);
+    ASSERT_TRUE(Finish(The<LuckyWheelService>().Refresh()));
+    Windows::Open("wheel");
+    Wait(0.4f);
+    for (const char* text : {"200 pièces", "200", "7 billets", "7", "Carte XP · 2 000", "2 000"})
+        EXPECT_TRUE(Shows(text)) << text;
+    Label* label = Find("7 billets");
+    const SceneObject* picture = label->Object().Parent()->FindDeep("Image");
+    EXPECT_EQ(picture->Get<Image>()->GetSprite(), Amount::Icon(Currency::Billets));
 }
 
 TEST_F(RewardScreens, OfferPaidSpinsOnlyWithEnoughTickets) {
