@@ -160,12 +160,15 @@ void CheckMatches(const Checker& check, const ServerSettings::Matches& matches) 
                          matches.paid_wins}) >= 0,
                {"matches"}, "must not contain negative numbers");
     const OnlineConfig& rules = matches.rules;
-    check.That(rules.pions >= 1 && rules.pions <= 5, {"matches", "rules", "pions"}, "must be 1 to 5");
+    check.That(rules.pions == 5, {"matches", "rules", "pions"}, "must be 5: phones announce squads of five cards");
     check.That(rules.match_duration > 0, {"matches", "rules", "match_duration"}, "must be above 0");
     check.That(rules.turn_duration > 0, {"matches", "rules", "turn_duration"}, "must be above 0");
     constexpr std::array ends{"time", "turns", "goals"};
     check.That(std::ranges::find(ends, rules.end_condition) != ends.end(), {"matches", "rules", "end_condition"},
                "must be time, turns or goals");
+    check.That(rules.max_rarity.empty() ||
+                   CollectionCatalog::CodeOf(CollectionCatalog::RarityOf(rules.max_rarity)) == rules.max_rarity,
+               {"matches", "rules", "max_rarity"}, "must be common, rare, epic or legendary");
     check.That(rules.halves == 1 || rules.halves == 2, {"matches", "rules", "halves"}, "must be 1 or 2");
 }
 

@@ -13,6 +13,8 @@ TEST(Settings, ErrorsNameTheLine) {
         {R"("common": 70)", R"("common": 71)", "line 5: draws.odds must add up to 100"},
         {R"("pity_limit": 50)", R"("pity_limit": 40)", "draws.pity_limit must be 50"},
         {R"("goal": 10)", R"("gaol": 10)", "matches.gaol isn't a setting"},
+        {R"("pions": 5)", R"("pions": 4)", "matches.rules.pions must be 5"},
+        {R"("fouls": true)", R"("max_rarity": "gold")", "matches.rules.max_rarity must be common"},
         {R"("fouls": true)", R"("end_condition": "never")", "matches.rules.end_condition must be time"},
         {"player_limbou", "player_nayo", "rewards.welcome must contain exactly one rare card with a power"},
         {R"("id": "Ndzima")", R"("id": "player_limbou")", "rewards.ranked_wins must contain Ndzima"},
