@@ -85,11 +85,10 @@ std::string PowerText::Description(PowerId id) {
             return Texts::Get(
                 "Power_StoneField",
                 "Domaine de Fussep : le terrain prend un aspect rocheux {0}. Au début de chaque tour, quatre "
-                "obstacles formés de quatre rochers alignés surgissent à de nouvelles positions aléatoires et bloquent "
-                "les"
-                " déplacements. Ils disparaissent à la fin du tour adverse. Les statistiques adverses diminuent "
-                "de {1} % pendant le domaine. Yindé pare les ballons adverses qui atteignent sa zone proche et "
-                "neutralise leur pouvoir de tir. Les fissures du sol sont uniquement visuelles.",
+                "obstacles formés de quatre rochers alignés surgissent à de nouvelles positions aléatoires et "
+                "bloquent les déplacements. Ils disparaissent à la fin du tour adverse. Les statistiques adverses "
+                "diminuent de {1} % pendant le domaine. Yindé pare les ballons adverses qui atteignent sa zone "
+                "proche et neutralise leur pouvoir de tir. Les fissures du sol sont uniquement visuelles.",
                 {during, power.magnitude});
         case PowerId::RockSphere:
             return Texts::Get(
