@@ -14,6 +14,7 @@ namespace Vorlane {
 
 SocialNews::SocialNews() {
     The<NoticeService>().Changed.Add(this, &SocialNews::HandleNotices);
+    The<BackendSession>().AccountChanged.Add(this, [this](bool) { lastChallenge.clear(); });
     // The server has deleted the challenges that the match answers.
     The<LiveMatch>().Started.Add(this, [] { The<NoticeService>().ReadAgain(); });
 }
