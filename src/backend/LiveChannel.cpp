@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "backend/Backend.h"
 #include "backend/BackendSession.h"
 #include "backend/ServerCalls.h"
 #include "backend/ServerLink.h"
@@ -9,6 +10,7 @@
 #include "engine/Input.h"
 #include "engine/TaskTools.h"
 #include "engine/Time.h"
+#include "protocol/Live.h"
 
 namespace Vorlane {
 namespace {
@@ -16,6 +18,7 @@ namespace {
 constexpr float shortestPause = 0.5f, firstPause = 1, longestPause = 30;  // before a reconnect
 constexpr float stableAfter = 60;  // a connection that lasted longer resets the pause
 constexpr float answerTimeout = 10;
+constexpr float otherPhoneCheck = 10;  // between questions about the phone that has taken the channel over
 }  // namespace
 
 LiveChannel::LiveChannel() {
@@ -58,7 +61,7 @@ Task<> LiveChannel::StayConnected(int thisChannel) {
         if (transport) link = transport->OpenLive(session.AccessToken(), EventsOf(thisChannel));
         if (link) co_await ended.GetTask();
         if (outdated()) co_return;
-        if (takenOver) co_await WaitForPlayer(thisChannel);
+        if (takenOver) co_await WaitForOtherPhone(thisChannel);
         if (sessionEnded) co_await session.Renew(session.AccessToken());  // shows whether the account still exists
         if (Time::SinceStart() - openedAt > stableAfter) pause = firstPause;
         const double closedAt = Time::SinceStart();
@@ -79,12 +82,20 @@ Task<bool> LiveChannel::ReconnectNow() {
     co_return open;
 }
 
-/// Another phone of the player has the channel: waits until the player leaves this game and returns to it.
-Task<> LiveChannel::WaitForPlayer(int thisChannel) {
+/// Two phones that lie side by side must not take the channel from each other: only one that is used may take it.
+Task<> LiveChannel::WaitForOtherPhone(int thisChannel) {
     const auto over = [this, thisChannel] { return thisChannel != number || !takenOver; };
-    co_await Until([over] { return over() || !Input::Focused(); });
-    co_await Until([over] { return over() || Input::Focused(); });
-    takenOver = false;
+    while (!over()) {
+        bool used = false;
+        const double nextCheck = Time::SinceStart() + otherPhoneCheck;
+        co_await Until([over, &used, nextCheck] {
+            used = used || !Input::Focused() || Input::Primary();  // the player returned to the game, or touched it
+            return over() || (Input::Focused() && Time::SinceStart() >= nextCheck);
+        });
+        if (over()) break;
+        const auto other = co_await Backend::Call<LiveState>("live_state");
+        if (!over() && other && (!other->open || (used && !other->busy))) takenOver = false;
+    }
 }
 
 LiveEvents LiveChannel::EventsOf(int thisChannel) {

@@ -14,8 +14,8 @@ namespace Vorlane {
 /// A WebSocket for server messages and for requests that can't wait for an HTTP call: `The<LiveChannel>()`. Open while
 /// somebody is signed in; it reconnects by itself.
 ///
-/// An account has only one. After another phone of the player has taken it over, this one reconnects when the player
-/// returns to the game or something is asked here.
+/// An account has only one. After another phone of the player has taken it over, this one reconnects when something is
+/// asked here, when the other phone has gone, or when the player uses this one while the other is idle.
 ///
 ///     The<LiveChannel>().MessageReceived.Add(this, [this](std::string_view about, JsonView fields) { … });
 ///     auto placed = co_await The<LiveChannel>().Ask("search", LiveSearch{.ticket = ticket});
@@ -52,7 +52,7 @@ public:
 
 private:
     Task<> StayConnected(int thisChannel);
-    Task<> WaitForPlayer(int thisChannel);
+    Task<> WaitForOtherPhone(int thisChannel);
     LiveEvents EventsOf(int thisChannel);
     void Opened();
     void Received(const std::string& text);

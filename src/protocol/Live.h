@@ -36,6 +36,14 @@ struct LiveAnswer {
     VORLANE_RECORD(re, ok, error, ticket, match)
 };
 
+/// The answer of "live_state": whether a phone of this account has the live channel, and needs it for a search or
+/// match.
+struct LiveState {
+    bool open = false, busy = false;
+
+    VORLANE_RECORD(open, busy)
+};
+
 struct LiveNotice {
     std::string on = "notice";
     Notice notice;

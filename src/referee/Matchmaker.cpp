@@ -85,6 +85,9 @@ std::optional<Ticket> Matchmaker::Search(Ticket ticket, const Condition& conditi
     tickets.erase(best);
     return opponent;
 }
+bool Matchmaker::Has(const std::string& account) const {
+    return std::ranges::find(tickets, account, &Ticket::account) != tickets.end();
+}
 void Matchmaker::Remove(const std::string& account, const std::string& id) {
     std::erase_if(tickets, [&](const Ticket& ticket) { return ticket.account == account && ticket.id == id; });
 }

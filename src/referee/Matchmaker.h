@@ -46,6 +46,7 @@ public:
     void RemoveAll(const std::string& account);
     void RemoveChannel(int channel);
     bool Any() const { return !tickets.empty(); }
+    bool Has(const std::string& account) const;
 
 private:
     std::vector<Ticket> tickets;

@@ -1,5 +1,7 @@
-// Calls that create a match: against the computer when a search has found nobody, challenges, and cups.
+// Calls that create a match: against the computer when a search has found nobody, challenges, and cups. Also tells a
+// phone whether another one of the player needs the live channel.
 
+#include "protocol/Live.h"
 #include "server/Challenges.h"
 #include "server/ClientVersions.h"
 #include "server/Procedures.h"
@@ -69,6 +71,12 @@ MatchReply Decline(Caller& caller, const InviteRequest& request) {
     return {.ok = true};
 }
 
+LiveState DescribeLive(Caller& caller, const Nothing&) {
+    const std::string& account = caller.account;
+    return {.open = caller.live.IsOnline(account),
+            .busy = caller.matches.IsSearching(account) || caller.matches.IsPlaying(account)};
+}
+
 }  // namespace
 
 void AddMatches(Procedures& procedures) {
@@ -76,6 +84,7 @@ void AddMatches(Procedures& procedures) {
     procedures.Add("cpu_tournament_play", &PlayCup);
     procedures.Add("friend_invite", &Invite);
     procedures.Add("friend_decline", &Decline);
+    procedures.Add("live_state", &DescribeLive);
 }
 
 }  // namespace Vorlane

@@ -348,6 +348,11 @@ RunningMatches::MatchPtr RunningMatches::FindPlayedBy(const std::string& account
     return match && match->IsPlaying(account) ? match : nullptr;
 }
 
+bool RunningMatches::IsSearching(const std::string& account) const {
+    std::lock_guard lock(mutex);
+    return searches.Has(account);
+}
+
 bool RunningMatches::IsPlayed(const std::string& tournament) const {
     return std::ranges::any_of(All(),
                                [&](const MatchPtr& match) { return match->IsOf(tournament) && !match->IsOver(); });

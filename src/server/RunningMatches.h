@@ -41,6 +41,7 @@ public:
     /// The match that the account has joined, until it is over for the account.
     MatchPtr FindPlayedBy(const std::string& account) const;
     bool IsPlaying(const std::string& account) const { return FindPlayedBy(account) != nullptr; }
+    bool IsSearching(const std::string& account) const;
     /// Whether another phone of the account than the one with this session plays a match. Ask it before every way into
     /// a match, which would end that one, or take it over if it is the same; the player may confirm that.
     bool IsPlayingElsewhere(const std::string& account, const std::string& session) const;

@@ -104,26 +104,52 @@ TEST_F(LiveChannels, RenewASessionThatHasExpired) {
     EXPECT_EQ(Newest().token, Token("ada", "second"));
 }
 
-TEST_F(LiveChannels, StayWithTheLatestPhoneUntilThisOneIsUsedAgain) {
-    const auto lose = [this] {
+/// Another phone of the player has taken the channel over.
+TEST_F(LiveChannels, ReturnWhenThisPhoneIsUsedOrTheOtherOneHasGone) {
+    const std::function<void()> nothing = [] {},
+                                touch =
+                                    [] {
+                                        InputSource::Touch(1, TouchPhase::Began, {5, 5});
+                                    },
+                                lift =
+                                    [] {
+                                        InputSource::Touch(1, TouchPhase::Ended, {5, 5});
+                                    },
+                                leave = [] { InputSource::Focus(false); }, comeBack = [] { InputSource::Focus(true); };
+    struct {
+        const char* otherPhone;
+        std::function<void()> begin, end;
+        bool returns;
+    } const cases[] = {{R"({"open":true,"busy":false})", nothing, nothing, false},
+                       {R"({"open":true,"busy":false})", touch, lift, true},
+                       {R"({"open":true,"busy":false})", leave, comeBack, true},
+                       {R"({"open":true,"busy":true})", touch, lift, false},
+                       {R"({"open":false,"busy":false})", nothing, nothing, true},
+                       {R"({"open":false,"busy":false})", leave, nothing, false}};
+    for (const auto& [otherPhone, begin, end, returns] : cases) {
+        transport->answers["live_state"] = [otherPhone](auto&) { return ServerAnswer{200, otherPhone}; };
+        live.Reopen();
         Open();
+        const size_t before = transport->channels.size();
         Newest().events.closed("replaced");
-        Pass(120);
-    };
-    lose();
-    ASSERT_EQ(transport->channels.size(), 1u);
-    InputSource::Focus(false);
-    Pass(60);
-    EXPECT_EQ(transport->channels.size(), 1u);
-    InputSource::Focus(true);
-    Pass(5);
-    ASSERT_EQ(transport->channels.size(), 2u);
+        begin();
+        Pass(1);
+        end();
+        Pass(25);
+        EXPECT_EQ(transport->channels.size() > before, returns) << otherPhone;
+        InputSource::Focus(true);
+    }
+}
 
-    lose();
-    ASSERT_EQ(transport->channels.size(), 2u);
+TEST_F(LiveChannels, ReturnForARequest) {
+    transport->answers["live_state"] = [](auto&) { return ServerAnswer{200, R"({"open":true,"busy":true})"}; };
+    Open();
+    Newest().events.closed("replaced");
+    Pass(60);
+    ASSERT_EQ(transport->channels.size(), 1u);
     auto search = live.Ask("search", Search("a"));
     Pass(5);
-    ASSERT_EQ(transport->channels.size(), 3u);
+    ASSERT_EQ(transport->channels.size(), 2u);
     Open();
     ASSERT_EQ(Newest().sent.size(), 1u);
     Newest().events.received(R"({"re":1,"ok":true,"ticket":"T"})");

@@ -612,6 +612,26 @@ TEST_F(MatchServerTest, WarnsBeforeAnythingEndsTheMatchOnAnotherPhone) {
     EXPECT_FALSE(server->Matches().IsPlaying(phone.id));
 }
 
+/// Another phone of the player asks before it takes over the live channel.
+TEST_F(MatchServerTest, TellsWhetherTheLiveChannelIsNeeded) {
+    Phone phone = NewPhone();
+    const auto state = [&] {
+        const auto now = phone.Ask<LiveState>("live_state");
+        return std::pair(now.open, now.busy);
+    };
+    EXPECT_EQ(state(), std::pair(false, false));
+    const auto live = OpenLive(phone);
+    EXPECT_EQ(state(), std::pair(true, false));
+    Search(*live);
+    Pass(0.1);
+    EXPECT_EQ(state(), std::pair(true, true));
+    Join(*live, AskForBot(phone));
+    Pass(0.1);
+    EXPECT_EQ(state(), std::pair(true, true));
+    server->CloseLive(live->number);
+    EXPECT_FALSE(state().first);
+}
+
 /// Otherwise both phones would rejoin in turns, each time the other one has disconnected it.
 TEST_F(MatchServerTest, LetsThePlayerContinueACupMatchOnAnotherPhone) {
     Phone phone = NewPhone(), tablet = phone;
