@@ -225,6 +225,9 @@ void RunningMatches::Join(Work& work, const MatchPtr& match, const std::string& 
             joinedMatch[account] = id;
         }
         match->Join(account, request, channel, seat, Now());
+        // Somebody who only waits for a friend can still accept another one's challenge.
+        const MatchSetup& joined = match->Setup();
+        if (joined.kind != Lobby::Kind::Challenge || joined.expected.back() == account) DeclineChallengesTo(account);
     });
 }
 
@@ -266,6 +269,11 @@ void RunningMatches::Quit(const std::string& account, const std::string& exceptM
     if (!match) return;
     match->Leave(account, Now());
     CountQuitter(*match);
+}
+
+void RunningMatches::DeclineChallengesTo(const std::string& account) {
+    for (const MatchPtr& match : All())
+        if (match->IsChallenge(match->Setup().expected.front(), account)) match->Decline(Now());
 }
 
 // ---- Time

@@ -57,6 +57,8 @@ public:
     /// time.
     void Quit(const std::string& account, const std::string& exceptMatch = {});
     void StopSearching(const std::string& account);
+    /// For a player who can't come any more: the challengers needn't wait.
+    void DeclineChallengesTo(const std::string& account);
 
 private:
     void HandleSearch(const LiveMessage& message);

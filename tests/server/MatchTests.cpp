@@ -418,6 +418,37 @@ TEST_F(MatchServerTest, CancelsAnUnansweredChallenge) {
     EXPECT_EQ(live->End()->reason, "cancelled");
 }
 
+TEST_F(MatchServerTest, EndsAChallengeWhoseGuestCantComeAnyMore) {
+    Phone host = NewPhone(), guest = NewPhone(), third = NewPhone();
+    Befriend(host, guest);
+    Befriend(guest, third);
+    const auto live = OpenLive(host), guests = OpenLive(guest), thirds = OpenLive(third);
+    const auto challenge = [&](Phone& from, const Phone& to) {
+        return from.Ask<MatchReply>("friend_invite", InviteRequest{{"1.0.0", 3}, to.id}).match_id;
+    };
+    const auto waits = [&] {
+        live->received.clear();
+        Join(*live, challenge(host, guest));
+        Pass(1);
+    };
+    const auto ends = [&] { return PassUntil([&] { return live->End().has_value(); }, 4); };
+    waits();
+    const std::string others = challenge(guest, third);
+    Join(*guests, others);
+    EXPECT_FALSE(ends()) << "the guest may still leave this challenge for the other one";
+    Leave(*guests, others);
+    const std::string match = AskForBot(guest);
+    Join(*guests, match);
+    EXPECT_TRUE(ends());
+
+    Leave(*guests, match);
+    ASSERT_TRUE(PassUntil([&] { return !server->Matches().HasPendingResult(guest.id); }));
+    waits();
+    EXPECT_FALSE(ends());
+    EXPECT_TRUE(guest.Ask<DeleteAccountReply>("account_delete", DeleteAccountRequest{true, guest.id}).deleted);
+    EXPECT_TRUE(ends());
+}
+
 /// Repeated invitations must not pile up.
 TEST_F(MatchServerTest, KeepsOneChallengeNoticeAtMost) {
     Phone host = NewPhone(), guest = NewPhone();
