@@ -37,7 +37,7 @@ std::string Describe(const Formation& formation) {
 void FormationWindow::OnCreated() {
     Load();
     The<CollectionService>().Changed.Add(this, &FormationWindow::Load);
-    The<CollectionService>().EnsureLoaded();
+    The<CollectionService>().Refresh();  // another phone may have changed the squad
 }
 
 void FormationWindow::Build(Rect& page) {

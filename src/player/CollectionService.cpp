@@ -128,10 +128,12 @@ Task<Outcome> CollectionService::SaveSquad(std::vector<std::string> cards, std::
     };
     if (!std::ranges::all_of(cards, mayPlay)) co_return Outcome::Refusal("not_downloaded");
     if (formation.empty()) formation = Formation();
+    const SquadRequest request{cards, formation, Squad(), Formation()};
     const int thisRequest = ++squadRequests;
     unsaved = Lineup{Normalized(cards), StandardLabel(formation)};
     Changed();
-    auto reply = co_await Write("squad_set", SquadRequest{cards, formation});
+    auto reply = co_await Write("squad_set", request);
+    if (reply.outcome.code == SquadChanged) co_await ReadAgain();
     if (thisRequest == squadRequests) unsaved.reset();
     if (!reply) {
         Changed();

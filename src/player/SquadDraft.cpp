@@ -52,14 +52,14 @@ void SquadDraft::Edited() {
 }
 
 void SquadDraft::Reset() {
-    places = The<CollectionService>().Squad();
+    places = saved = The<CollectionService>().Squad();
     removed.clear();
     Edited();
 }
 
-/// The collection was read again: an incomplete squad stays as it is.
+/// The collection was read again: an incomplete squad stays as it is, unless another phone has saved a new one.
 void SquadDraft::FollowCollection() {
-    if (!saving && (cards.empty() || Complete())) Reset();
+    if (!saving && (cards.empty() || Complete() || saved != The<CollectionService>().Squad())) Reset();
 }
 
 Task<> SquadDraft::Save() {

@@ -30,6 +30,7 @@ private:
     void Edited();
     std::string ReplacedBy(const PlayerCard& card) const;
 
+    std::vector<std::string> saved;  // the squad that is being changed
     std::vector<std::string> cards;
     std::vector<std::string> places;   // the same, with removed cards still in their old places
     std::vector<std::string> removed;  // the latest last

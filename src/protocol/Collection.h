@@ -61,13 +61,17 @@ struct EquipRequest {
     VORLANE_RECORD(kind, id)
 };
 
-/// "squad_set".
+/// "squad_set". With what the player saw before the change, the server keeps the part that the player hasn't changed as
+/// another phone may have saved it, and refuses with SquadChanged when both have changed the cards.
 struct SquadRequest {
     std::vector<std::string> cards;
     std::string formation;
+    std::vector<std::string> old_cards;
+    std::string old_formation;
 
-    VORLANE_RECORD(cards, formation)
+    VORLANE_RECORD(cards, formation, old_cards, old_formation)
 };
+inline constexpr const char* SquadChanged = "squad_changed";
 
 /// "collection_use": spends `qty` of an item on a card.
 struct UseRequest {

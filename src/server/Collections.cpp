@@ -99,8 +99,29 @@ bool IsSquadOf(const PlayerCollection& owned, std::vector<std::string> cards) {
     return std::ranges::adjacent_find(cards) == cards.end();
 }
 
-CollectionReply SaveSquad(Caller& caller, const SquadRequest& request) {
-    if (!IsSquadOf(Collections::Of(caller, caller.account), request.cards)) throw Refusal{"invalid_squad"};
+/// The phone leaves out cards that its version of the game doesn't know.
+bool StillHas(const std::vector<std::string>& squad, const std::vector<std::string>& seen) {
+    auto next = seen.begin();
+    for (const std::string& card : squad)
+        if (next != seen.end() && *next == card) ++next;
+    return next == seen.end();
+}
+
+void KeepWhatIsUnchanged(SquadRequest& request, const PlayerCollection& saved) {
+    if (request.old_cards.empty()) return;  // the phone didn't know the squad, or has an older game
+    if (request.formation == request.old_formation)
+        request.formation = Match::Formation::StandardFromSaved(saved.formation).Label();
+    if (request.cards == request.old_cards)
+        request.cards = saved.squad;
+    else if (request.cards != saved.squad && !StillHas(saved.squad, request.old_cards))
+        throw Refusal{SquadChanged};
+}
+
+CollectionReply SaveSquad(Caller& caller, const SquadRequest& sent) {
+    const PlayerCollection owned = Collections::Of(caller, caller.account);
+    SquadRequest request = sent;
+    KeepWhatIsUnchanged(request, owned);
+    if (!IsSquadOf(owned, request.cards)) throw Refusal{"invalid_squad"};
     const auto formation = Match::Formation::TryParse(request.formation);
     const std::string standard = Match::Formation::StandardFromSaved(request.formation).Label();
     if (!formation || formation->Label() != standard) throw Refusal{"invalid_formation"};

@@ -224,6 +224,24 @@ TEST_F(Collection, IsReadAgainWhenAnItemIsRefused) {
     EXPECT_EQ(Mine().Current().QuantityOf("xp_small"), 0);
 }
 
+/// Another phone has replaced a player since this one read the squad.
+TEST_F(Collection, ShowsTheNewestSquadInsteadOfUndoingAChange) {
+    Finish(Mine().Refresh());
+    auto& draft = The<SquadDraft>();
+    draft.Remove(*CollectionCatalog::FindPlayer(starters[1]));
+    server.squad[2] = "player_zibi";
+    server.SetQuantity("player_zibi", 1);
+    transport->answers["squad_set"] = [&](const ServerCall& call) {
+        EXPECT_EQ(FromJson<SquadRequest>(call.body)->old_cards, starters);
+        return ServerAnswer{200, ToJson(CollectionReply{.error = SquadChanged})};
+    };
+    auto swapped = starters;
+    std::swap(swapped[3], swapped[4]);
+    EXPECT_EQ(Finish(Mine().SetSquad(swapped)), Outcome::Refusal(SquadChanged));
+    EXPECT_EQ(Mine().Squad(), server.squad);
+    EXPECT_EQ(draft.Cards(), server.squad) << "not half of the old one";
+}
+
 TEST_F(Collection, ShowsTheFreeEmotesUntilOthersAreOwned) {
     EXPECT_FALSE(EmoteChoice::Select("emotepack_masques"));
     server.SetQuantity("emotepack_masques", 1);

@@ -40,6 +40,31 @@ TEST_F(CollectionCallsTest, SquadsAreFiveDifferentOwnedCards) {
     EXPECT_EQ(save({squad[0], squad[1], squad[2], squad[3], "player_jengi"}, "2-2"), "");
 }
 
+/// `squad` and "2-2" are what the phone still shows.
+TEST_F(CollectionCallsTest, AChangeKeepsWhatAnotherPhoneHasSaved) {
+    Phone phone = NewPhone();
+    GrantItem(phone, "player_jengi", 1);
+    const auto squad = *phone.Ask<CollectionReply>("collection_read").squad;
+    const auto save = [&](const SquadRequest& request) { return phone.Ask<CollectionReply>("squad_set", request); };
+    auto tablets = squad;
+    tablets[2] = "player_jengi";
+    ASSERT_TRUE(save({tablets, "3-1", squad, "2-2"}).ok);
+    EXPECT_EQ(save({squad, "2-2 C", squad, "2-2"}).squad, tablets);
+
+    auto swapped = squad;
+    std::swap(swapped[1], swapped[4]);
+    EXPECT_EQ(save({swapped, "2-2", squad, "2-2"}).error, SquadChanged);
+    EXPECT_EQ(phone.Ask<CollectionReply>("collection_read").squad, tablets);
+
+    auto next = tablets;
+    std::swap(next[1], next[4]);
+    for (const char* time : {"first", "again, as the answer was lost"}) {
+        const auto reply = save({next, "2-2", tablets, "2-2"});
+        EXPECT_EQ(reply.squad, next) << time;
+        EXPECT_EQ(reply.formation, "2-2 C") << time;
+    }
+}
+
 TEST_F(CollectionCallsTest, OnlyOwnedItemsCanBeEquipped) {
     Phone phone = NewPhone();
     std::string stadium, ball;
