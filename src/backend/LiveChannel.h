@@ -24,6 +24,8 @@ public:
     LiveChannel();
 
     bool IsOpen() const { return open; }
+    /// Closed because another phone of the player has opened it.
+    bool IsTakenOver() const { return takenOver; }
     Event<> OnConnected, OnDisconnected;
     /// The message's type (its "on" field), and the whole message.
     Event<std::string_view, JsonView> MessageReceived;

@@ -252,14 +252,14 @@ void OnlinePlay::HandleCancelled(const LiveMatch::CancelledMatch& match) {
 void OnlinePlay::HandleDisconnect() {
     if (state != State::Searching && state != State::Joining) return;
     if (resumed) {
-        Fail(SearchError(offline));  // home tries again
+        Fail(WhyDisconnected());  // home tries again
     } else if (live.Joined()) {
         Rejoin(currentAttempt);
     } else if (state == State::Searching) {
         // The player's other phone has briefly taken over the connection, to learn how its match ended.
-        const bool takenOver = std::exchange(endsOtherMatch, false);
-        const bool slept = std::exchange(leftGame, false);
-        takenOver || slept ? SearchOn() : Fail(SearchError(offline));
+        const bool expected = std::exchange(endsOtherMatch, false);
+        const bool slept = std::exchange(leftGame, false) && !The<LiveChannel>().IsTakenOver();
+        expected || slept ? SearchOn() : Fail(WhyDisconnected());
     }
 }
 
@@ -289,12 +289,14 @@ Task<> OnlinePlay::WatchForStart(int attempt) {
 /// After a disconnect between joining the match and its start.
 Task<> OnlinePlay::Rejoin(int attempt) {
     if (std::exchange(rejoining, attempt) == attempt) co_return;  // already trying: the new connection was lost, too
+    const bool takenOver = The<LiveChannel>().IsTakenOver();
     const double latest = Time::SinceStart() + MatchTimes::Join;
     Outcome outcome = offline;
     while (outcome.end == Outcome::Offline && Time::SinceStart() < latest && attempt == currentAttempt && Waiting())
         outcome = co_await live.Rejoin();
     if (rejoining == attempt) rejoining = 0;
     if (attempt != currentAttempt || !Waiting()) co_return;
+    if (takenOver && outcome.code == "match_gone") co_return Fail(OpenElsewhere());  // left there by the player
     if (!outcome) co_return HandleLostOpponent(outcome);
     WatchForStart(attempt);
 }

@@ -146,6 +146,8 @@ private:
     void HandleLostOpponent(const Outcome& why);
     static std::string SearchError(const Outcome& outcome);
     static std::string SearchFailed();
+    static std::string WhyDisconnected();
+    static std::string OpenElsewhere();
 
     LiveMatch& live;
     State state = State::Idle;  // of the current attempt; Idle again once its match has begun

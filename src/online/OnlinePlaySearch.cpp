@@ -191,6 +191,14 @@ bool OnlinePlay::FailedByConnection() const {
     return failure == SearchFailed() || failure == VersionCheck::Unreachable();
 }
 
+std::string OnlinePlay::WhyDisconnected() {
+    return The<LiveChannel>().IsTakenOver() ? OpenElsewhere() : SearchFailed();
+}
+
+std::string OnlinePlay::OpenElsewhere() {
+    return Texts::Get("Ranked_OpenElsewhere", "Arrêté ici : le jeu est ouvert sur un autre téléphone.");
+}
+
 std::string OnlinePlay::SearchFailed() {
     return Texts::Get("Ranked_SearchFailed", "Recherche impossible. Vérifie ta connexion et réessaie.");
 }

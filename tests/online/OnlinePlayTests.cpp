@@ -187,6 +187,36 @@ TEST_F(OnlinePlays, SearchOnWhenTheOpponentHasGone) {
     EXPECT_TRUE(play.InMatch());
 }
 
+/// Not even after a sleep may the search take the connection back: the player uses the other phone now.
+TEST_F(OnlinePlays, EndASearchWhenTheGameIsOpenedOnAnotherPhone) {
+    for (const bool slept : {false, true}) {
+        Search();
+        PlaceTicket();
+        InputSource::Focus(!slept);
+        Pass(0.1f);
+        Live().events.closed("replaced");
+        InputSource::Focus(true);
+        Pass(0.1f);
+        EXPECT_EQ(play.Now(), State::Failed);
+        EXPECT_NE(play.Failure().find("ouvert sur un autre téléphone"), std::string::npos) << play.Failure();
+        EXPECT_FALSE(play.FailedByConnection());
+        play.Search();
+        Pass(2);
+        Open();
+    }
+    play.Stop();
+
+    Answer("friend_invite", R"({"ok":true,"match_id":"F"})");
+    play.Challenge("bob", "Bob");
+    Pass(0.1f);
+    Reply("join", R"("ok":true,"match":"F")");
+    Live().events.closed("replaced");
+    Pass(1);
+    Open();
+    Reply("join", R"("ok":false,"error":"match_gone")");
+    EXPECT_NE(play.Failure().find("autre téléphone"), std::string::npos) << "not that the friend hasn't answered";
+}
+
 /// The server closes the connection of a phone that sleeps.
 TEST_F(OnlinePlays, SearchOnAfterTheGameWasLeft) {
     Search();
