@@ -34,6 +34,8 @@ bool MayStand(const PlayerCard& card, int slot) {
 }  // namespace
 
 void CupFormationWindow::OnStarted() {
+    The<TournamentService>().Changed.Add(this, &CupFormationWindow::FollowCup);
+    The<TournamentService>().Refresh();
     The<CollectionService>().Changed.Add(this, &CupFormationWindow::Rebuild);
     The<CollectionService>().EnsureLoaded();
 }
@@ -45,6 +47,13 @@ void CupFormationWindow::LoadSquad() {
         formation = Formation::TryParse(cup->formation).value_or(*Formation::TryParse(Formations[0]));
     }
     squad.resize(Players);
+}
+
+/// Another phone may have saved another squad since the cup was read.
+void CupFormationWindow::FollowCup() {
+    if (edited || !pitch) return;
+    LoadSquad();
+    ShowSquad();
 }
 
 void CupFormationWindow::Build(Rect& page) {
@@ -125,6 +134,7 @@ void CupFormationWindow::AddFormations(Rect& bar, Place place) {
                       {.text = Formations[i], .size = 48, .place = wide ? Fill(142, 14, 12, 6) : Fill(10, 14, 10, 6)});
         button.Clicked.Add(this, [this, shape] {
             formation = shape;
+            edited = true;
             ShowSquad();
         });
         formationButtons.push_back({shape, button.Get<Plate>()});
@@ -183,6 +193,7 @@ void CupFormationWindow::PlaceCard(const std::string& card) {
     const auto before = std::ranges::find(squad, card);
     if (before != squad.end()) *before = place;
     place = card;
+    edited = true;
     ShowSquad();
 }
 

@@ -21,6 +21,7 @@ private:
     void OnFrame() override { RebuildOnResize(); }
 
     void LoadSquad();
+    void FollowCup();
     void AddCards(Rect& page);
     void AddCard(Component& place, const PlayerCard& card);
     void AddFormations(Rect& page, Place place);
@@ -33,6 +34,7 @@ private:
     std::vector<std::string> squad;  // keeper first
     Match::Formation formation;
     int selected = 0;
+    bool edited = false;
 
     struct CardButton {
         const PlayerCard* card;

@@ -391,8 +391,10 @@ Task<> CupWindow::Play() {
 
 Task<> CupWindow::Restart() {
     const Busy busy(*mainButton);
+    if (!busy) co_return;
+    co_await The<TournamentService>().Refresh();  // another phone may have changed the squad
     const Tournament* cup = The<TournamentService>().Find(Subject());
-    if (!busy || !cup) co_return;
+    if (!cup) co_return;
     const Outcome outcome = co_await The<TournamentService>().SaveFormation(cup->id, cup->squad, cup->formation, true);
     Toast::ShowFailure(outcome, TournamentService::Explain(outcome));
 }

@@ -44,3 +44,22 @@ TEST_F(ScreenTest, CupsAnnounceTheServersMatchLengthAndTranslateTeamsByTheirId) 
     Texts::ReadTable = before;
     Texts::SetLanguage("FR");
 }
+
+TEST_F(ScreenTest, ACupsFormationKeepsTheSquadOfAnotherPhone) {
+    RegisterCupWindows();
+    SignIn();
+    auto& cups = The<TournamentService>();
+    const std::string id = "exhibition_champions";
+    Finish(cups.Refresh());
+    Finish(cups.Join(id));
+    CupFormationCall call{id, "2-1", cups.Find(id)->squad};
+    std::swap(call.squad[1], call.squad[3]);
+    ASSERT_TRUE(Finish(Backend::Call<TournamentReply>("cpu_tournament_formation", call)));
+
+    Windows::Open("cup_formation", id);
+    Tap("0-3");
+    Tap("ENREGISTRER");
+    Wait(0.5f);
+    EXPECT_EQ(cups.Find(id)->formation, "0-3");
+    EXPECT_EQ(cups.Find(id)->squad, call.squad);
+}
