@@ -23,9 +23,9 @@ struct MatchSetup {
     std::optional<OnlineTournamentInfo> tournament;
     std::optional<CampaignTrial> campaign;
     Lobby::Kind kind = Lobby::Kind::Found;
-    std::vector<std::string> expected;             // accounts
-    std::map<std::string, std::string> addresses;  // by account: networks of players who searched, for limits
-    std::optional<MatchSeat> computer;             // opponent of a single player; none: a random one
+    std::vector<std::string> expected;          // accounts
+    std::map<std::string, std::string> groups;  // by account, of players who searched: see Spoilers
+    std::optional<MatchSeat> computer;          // opponent of a single player; none: a random one
 };
 
 /// A finished match that has to be saved.

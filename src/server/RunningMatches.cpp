@@ -11,19 +11,6 @@
 #include "server/Server.h"
 
 namespace Vorlane {
-namespace {
-
-// Players who keep ending matches early, or never join them, spoil them for their opponents. So they play against the
-// computer for a while. Against somebody who uses many accounts, new players at such an address only meet players at
-// the same address. Honest ones hardly notice: schools and mobile networks, which share an address, have many players.
-Attempts::Limits QuitsBy(const std::string& account) {
-    return {{"by " + account, {3, 60 * 60}}};
-}
-Attempts::Limits QuitsFrom(const std::string& address) {
-    return {{"from " + address, {10, 60 * 60}}};
-}
-
-}  // namespace
 
 RunningMatches::RunningMatches(Server& server) : server(server), clock([&server] { return server.SteadyClock(); }) {
     LiveChannels& live = server.Live();
@@ -121,22 +108,19 @@ void RunningMatches::FindOpponent(const Matchmaker::Ticket& ticket) {
     if (waiting && waiting->Setup().mode == ticket.mode) return tell(ticket, waiting->Setup().id);
 
     std::unique_lock lock(mutex);
-    if (!server.Live().IsOpen(ticket.channel) || IsLocked(QuitsBy(ticket.account))) return;
-    const auto meetsOnlyNeighbours = [this](const Matchmaker::Ticket& player) {
-        return !player.reliable && IsLocked(QuitsFrom(player.address));
-    };
-    const bool onlyNeighbours = meetsOnlyNeighbours(ticket);
-    const auto opponent = searches.Search(ticket, [&](const Matchmaker::Ticket& other) {
-        return other.address == ticket.address || (!onlyNeighbours && !meetsOnlyNeighbours(other));
-    });
+    const int64_t now = server.Now();
+    if (!server.Live().IsOpen(ticket.channel) || spoilers.Include(ticket, now)) return;
+    const auto opponent =
+        searches.Search(ticket, [&](const Matchmaker::Ticket& other) { return !spoilers.Include(other, now); });
     if (!opponent) return;
+    spoilers.AddFound(ticket, *opponent, now);
     // Under the same lock, so that `ranked_bot` always finds either the search or its match.
-    const MatchPtr match =
-        Create({.mode = ticket.mode,
-                .config = ticket.config,
-                .tournament = ticket.tournament,
-                .expected = {ticket.account, opponent->account},
-                .addresses = {{ticket.account, ticket.address}, {opponent->account, opponent->address}}});
+    const MatchPtr match = Create(
+        {.mode = ticket.mode,
+         .config = ticket.config,
+         .tournament = ticket.tournament,
+         .expected = {ticket.account, opponent->account},
+         .groups = {{ticket.account, Spoilers::GroupOf(ticket)}, {opponent->account, Spoilers::GroupOf(*opponent)}}});
     const std::string& id = match->Setup().id;
     matches[id] = match;
     lock.unlock();
@@ -144,18 +128,12 @@ void RunningMatches::FindOpponent(const Matchmaker::Ticket& ticket) {
     tell(*opponent, id);
 }
 
-bool RunningMatches::IsLocked(const Attempts::Limits& limits) const {
-    return quits.LockedFor(limits, server.Now()) > 0;
-}
-
 void RunningMatches::CountQuitter(RunningMatch& match) {
     const std::string quitter = match.TakeQuitter();
-    if (quitter.empty()) return;
+    const auto group = match.Setup().groups.find(quitter);
+    if (group == match.Setup().groups.end()) return;
     std::lock_guard lock(mutex);
-    quits.Add(QuitsBy(quitter), server.Now());
-    const auto& addresses = match.Setup().addresses;
-    if (const auto address = addresses.find(quitter); address != addresses.end())
-        quits.Add(QuitsFrom(address->second), server.Now());
+    spoilers.AddSpoilt(quitter, group->second, server.Now());
 }
 
 // ---- Joining

@@ -11,6 +11,7 @@
 #include "referee/Matchmaker.h"
 #include "server/MatchClock.h"
 #include "server/RunningMatch.h"
+#include "server/Spoilers.h"
 #include "server/Work.h"
 
 namespace Vorlane {
@@ -74,7 +75,6 @@ private:
 
     /// Tells both phones, or keeps the search for later ones.
     void FindOpponent(const Matchmaker::Ticket& ticket);
-    bool IsLocked(const Attempts::Limits& limits) const;
     void CountQuitter(RunningMatch& match);
     MatchPtr Create(MatchSetup setup) const;
     void Remove(const RunningMatch& match);
@@ -88,7 +88,7 @@ private:
     std::unordered_map<std::string, std::string> joinedMatch;    // account → the match that it joined last
     std::unordered_map<std::string, std::string> computerMatch;  // account → its latest match against the computer
     Matchmaker searches;
-    Attempts quits;
+    Spoilers spoilers;
 };
 
 }  // namespace Vorlane

@@ -40,7 +40,7 @@ public:
     explicit Server(ServerOptions options);
     ~Server();
 
-    /// `address` identifies the caller's network for rate limits: for IPv6, its first 64 bits. Empty inside the game.
+    /// `address` identifies the caller's network for rate limits: for IPv6, its first 56 bits. Empty inside the game.
     ServerAnswer Handle(const ServerCall& call, const std::string& address = {});
 
     /// The account in an access token, even if its session has ended. Empty for an invalid or expired token.

@@ -96,7 +96,7 @@ struct Work {
 struct Caller : Work {
     std::string account;  // empty: nobody is signed in
     std::string session;
-    std::string address;        // for limits: the first 64 bits of an IPv6 address; empty inside the game
+    std::string address;        // for limits: the first 56 bits of an IPv6 address; empty inside the game
     std::vector<Mail> mails;    // sent after the commit, outside the lock
     bool secretAnswer = false;  // contains tokens: never stored for repeated calls
 };

@@ -14,7 +14,7 @@ namespace Vorlane {
 /// Who sent a request. Empty texts have no limits.
 struct Sender {
     std::string account;  // of a valid session
-    std::string address;  // for IPv6, its first 64 bits
+    std::string address;  // for IPv6, its first 56 bits
 };
 
 /// How much one account, or one address, may use of the server.

@@ -33,13 +33,13 @@ asio::ip::address WithoutIpv6Form(const asio::ip::address& address) {
     return mapped ? asio::ip::make_address_v4(asio::ip::v4_mapped, address.to_v6()) : address;
 }
 
-/// The key for limits per address. An IPv6 customer has 2^64 addresses, so only the first 64 bits count.
+/// The key for limits per address. A home line may have 2^72 IPv6 addresses, so only their first 56 bits count.
 std::string LimitKey(const asio::ip::address& given) {
     const asio::ip::address address = WithoutIpv6Form(given);
     if (address.is_v4()) return address.to_string();
     auto bytes = address.to_v6().to_bytes();
-    std::fill(bytes.begin() + 8, bytes.end(), 0);
-    return asio::ip::make_address_v6(bytes).to_string() + "/64";
+    std::fill(bytes.begin() + 7, bytes.end(), 0);
+    return asio::ip::make_address_v6(bytes).to_string() + "/56";
 }
 
 /// What all connections share.

@@ -298,26 +298,33 @@ TEST_F(MatchServerTest, GivesPlayersWhoKeepQuittingTheComputer) {
 }
 
 /// With many accounts, somebody could go on. Honest players may share the address.
-TEST_F(MatchServerTest, KeepsNewPlayersFromAnAddressThatSpoilsMatchesAmongThemselves) {
-    const auto other = OpenLive(NewPhone());
-    const auto findFrom = [&](const char* from) {
+TEST_F(MatchServerTest, GivesNewPlayersTheComputerAtAddressesThatSpoilManyMatches) {
+    const auto newPhone = [&](const std::string& from) {
         address = from;
-        return FindMatch(*OpenLive(NewPhone()), *other);
+        return OpenLive(NewPhone());
     };
-    for (int i = 0; i < 10; ++i) {
-        const std::string match = findFrom("10.0.0.1");
-        ASSERT_NE(match, "");
-        Join(*other, match);
+    const auto victim = newPhone("10.0.0.1");
+    const auto spoilsFrom = [&](const char* from) {
+        const std::string match = FindMatch(*newPhone(from), *victim);
+        Join(*victim, match);
         Pass(9);
-        Leave(*other, match);
+        Leave(*victim, match);
+        return match != "";
+    };
+    const char *school = "10.0.0.2", *home = "10.0.0.3";
+    for (int i = 0; i < 23; ++i) {
+        const auto pupil = newPhone(school), stranger = newPhone("10.0.1." + std::to_string(i));
+        const std::string match = FindMatch(*pupil, *stranger);
+        for (const auto& live : {pupil, stranger}) Join(*live, match);
+        Leave(*stranger, match);
     }
-    EXPECT_EQ(findFrom("10.0.0.1"), "");
-    EXPECT_NE(findFrom("10.0.0.2"), "");
-    address = "10.0.0.1";
-    const auto pupil = OpenLive(NewPhone()), friendly = OpenLive(NewPhone());
-    EXPECT_NE(FindMatch(*pupil, *friendly), "");
+    for (int i = 0; i < 11; ++i) EXPECT_TRUE(spoilsFrom(school)) << "most of its players are honest";
+    for (int i = 0; i < 10; ++i) EXPECT_TRUE(spoilsFrom(home));
+    EXPECT_FALSE(spoilsFrom(home));
+
+    const auto regular = newPhone(home);
     SetPlayed(5);
-    EXPECT_NE(findFrom("10.0.0.1"), "") << "only new players";
+    EXPECT_NE(FindMatch(*regular, *victim), "") << "only new players";
 }
 
 /// Against the computer, the phone alone reports the goals.

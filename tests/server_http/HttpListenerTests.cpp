@@ -124,14 +124,14 @@ TEST_F(ForwardedAddresses, AreTrustedFromTheProxyOnly) {
     }
 }
 
-/// A phone with IPv6 can use 2^64 addresses.
-TEST_F(ForwardedAddresses, CountByTheirFirst64BitsForIpv6) {
+/// A home line with IPv6 may use 2^72 addresses.
+TEST_F(ForwardedAddresses, CountByTheirFirst56BitsForIpv6) {
     HttpListener here(*server, {.port = 0, .content = "content", .address = "127.0.0.1", .proxy = "127.0.0.1"});
     HttpClient client(here.Port());
     for (int i = 0; i < 5; ++i) TryCode(client, "2001:db8:1:2::" + std::to_string(i));
     for (int i = 0; i < 5; ++i) TryCode(client, i % 2 ? "10.0.0.1" : "::ffff:10.0.0.1");
-    const std::pair<const char*, const char*> expected[] = {{"2001:db8:1:2:aaaa::", "locked"},
-                                                            {"2001:db8:1:3::1", "invalid_code"},
+    const std::pair<const char*, const char*> expected[] = {{"2001:db8:1:3:aaaa::", "locked"},
+                                                            {"2001:db8:1:102::1", "invalid_code"},
                                                             {"10.0.0.1", "locked"},
                                                             {"10.0.0.2", "invalid_code"}};
     for (const auto& [address, error] : expected) EXPECT_EQ(TryCode(client, address), error) << address;
