@@ -125,6 +125,12 @@ bool CollectionItem::ForSale() const {
     return !draft && !IsPlayer() && shopCurrency != ShopCurrency::None && shopPrice > 0;
 }
 
+int CollectionItem::PriceIn(ShopCurrency currency) const {
+    if (!ForSale()) return 0;
+    if (currency == shopCurrency) return shopPrice;
+    return currency == ShopCurrency::Billets ? std::max(0, shopBilletPrice) : 0;
+}
+
 int CollectionItem::GivenXp() const {
     if (id == "xp_fragment") return 100;
     if (id == "xp_small") return 400;

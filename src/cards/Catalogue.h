@@ -62,6 +62,7 @@ struct CollectionItem {
     bool IsSkin() const { return !SkinKind(space).empty(); }
     bool CanEquip() const;
     bool ForSale() const;
+    int PriceIn(ShopCurrency currency) const;  // 0: not sold for it
     /// What one of it adds to a card's experience; 0 for everything but experience cards.
     int GivenXp() const;
 

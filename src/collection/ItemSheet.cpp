@@ -23,22 +23,26 @@ static constexpr float Left = 0.47f;  // where the text column begins, as a shar
 void ItemSheet::Show(const CollectionItem& shown) {
     item = &shown;
     The<CollectionService>().Changed.Add(this, &ItemSheet::Draw);
+    The<Wallet>().Changed.Add(this, [this] {
+        if (Price() != shownPrice) Draw();
+    });
     Draw();
 }
 
 void ItemSheet::Draw() {
     GameUi::Clear(*this);
+    shownPrice = Price();
     AddPicture();
     AddTexts();
     const bool owned = The<CollectionService>().Current().Has(item->id);
-    if (!owned && item->ForSale() && Windows::Exists("shop")) return AddShopButton();
+    if (!owned && The<Wallet>().Sells(*item) && Windows::Exists("shop")) return AddShopButton();
     AddOwnership();
     if (owned && item->CanEquip()) AddEquipButton();
 }
 
 /// Items for sale are shown in full colour, like owned ones.
 void ItemSheet::AddPicture() {
-    const bool colorful = The<CollectionService>().Current().Has(item->id) || item->ForSale();
+    const bool colorful = The<CollectionService>().Current().Has(item->id) || The<Wallet>().Sells(*item);
     const bool stadium = item->space == CollectionSpace::Stadiums;
     PlateLook look = colorful || stadium ? RarityLook::Plate(item->rarity) : GameUi::Look(Tone::Dark);
     look.radius = 44;
@@ -163,11 +167,12 @@ Task<> ItemSheet::Equip(bool on) {
 }
 
 std::string ItemSheet::Price() const {
-    const auto amount = [this](Pay pay) { return GameUi::GroupDigits(The<Wallet>().PriceOf(*item, pay)); };
-    const std::string tickets = Texts::Get("Content_Bills", "{0} billets", {amount(Pay::Billets)});
-    if (item->shopCurrency != ShopCurrency::Pieces) return tickets;
-    const std::string coins = Texts::Get("Content_Coins", "{0} pièces", {amount(Pay::Pieces)});
-    if (item->shopBilletPrice < 1) return coins;
+    const int inCoins = The<Wallet>().PriceOf(*item, Pay::Pieces),
+              inTickets = The<Wallet>().PriceOf(*item, Pay::Billets);
+    const std::string tickets = Texts::Get("Content_Bills", "{0} billets", {GameUi::GroupDigits(inTickets)});
+    if (inCoins < 1) return tickets;
+    const std::string coins = Texts::Get("Content_Coins", "{0} pièces", {GameUi::GroupDigits(inCoins)});
+    if (inTickets < 1) return coins;
     return Texts::Get("Viewer_AlternativePrice", "{0}\nOU {1}", {coins, tickets});
 }
 

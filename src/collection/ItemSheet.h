@@ -28,6 +28,7 @@ private:
     const CollectionItem* item = nullptr;  // stays valid: the catalogue never changes
     Ref<DownloadPrompt> download;          // covers the picture until it is downloaded
     bool busy = false;
+    std::string shownPrice;
 };
 
 }  // namespace Vorlane

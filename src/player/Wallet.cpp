@@ -72,9 +72,13 @@ int Wallet::PriceOf(Pay pay) const {
 }
 
 int Wallet::PriceOf(const CollectionItem& item, Pay pay) const {
-    if (const auto newer = shopPrices.find({item.id, pay}); newer != shopPrices.end()) return newer->second;
-    const bool secondCurrency = pay == Pay::Billets && item.shopCurrency == ShopCurrency::Pieces;
-    return secondCurrency ? item.shopBilletPrice : item.shopPrice;
+    if (const auto sent = shopPrices.find({item.id, pay}); sent != shopPrices.end()) return sent->second;
+    if (allShopPricesRead) return 0;
+    return item.PriceIn(pay == Pay::Billets ? ShopCurrency::Billets : ShopCurrency::Pieces);
+}
+
+Pay Wallet::FirstPayFor(const CollectionItem& item) const {
+    return PriceOf(item, Pay::Pieces) > 0 ? Pay::Pieces : Pay::Billets;
 }
 
 int Wallet::PiecesPerDay() const {
@@ -84,10 +88,12 @@ int Wallet::PiecesPerDay() const {
 Task<> Wallet::ReadShopPrices() {
     const auto reply = co_await Backend::Call<ShopPrices>("shop_prices");
     if (!reply) co_return;
+    shopPrices.clear();
     for (const ShopPrice& price : reply.value.prices) {
-        if (price.pieces > 0) shopPrices[{price.id, Pay::Pieces}] = price.pieces;
-        if (price.billets > 0) shopPrices[{price.id, Pay::Billets}] = price.billets;
+        shopPrices[{price.id, Pay::Pieces}] = price.pieces;
+        shopPrices[{price.id, Pay::Billets}] = price.billets;
     }
+    allShopPricesRead = true;
     Changed();
 }
 
@@ -172,8 +178,7 @@ Task<Outcome> Wallet::Buy(std::string id, std::optional<Pay> pay) {
     const bool chosen = pay == Pay::Pieces || pay == Pay::Billets;
     BuyRequest request{.id = std::move(id), .pay = chosen ? CodeOf(*pay) : ""};
     const CollectionItem* item = CollectionCatalog::Find(request.id);
-    const bool inTickets = item && item->shopCurrency == ShopCurrency::Billets;
-    const Pay currency = chosen ? *pay : inTickets ? Pay::Billets : Pay::Pieces;
+    const Pay currency = chosen ? *pay : item ? FirstPayFor(*item) : Pay::Pieces;
     if (item) request.price = PriceOf(*item, currency);
     const auto earlier = Buying().Unanswered();
     if (earlier && (earlier->id != request.id || earlier->pay != request.pay)) {
@@ -184,9 +189,12 @@ Task<Outcome> Wallet::Buy(std::string id, std::optional<Pay> pay) {
     auto reply = co_await Buying().Ask<WalletState>(request);
     if (reply) Put(FillMissing(std::move(*reply)));
     if (reply.outcome == PriceChanged) {
-        shopPrices[{request.id, currency}] = reply->price.value_or(0);
+        const int price = reply->price.value_or(0);
+        shopPrices[{request.id, currency}] = price;
         ApplyNewPrices(std::move(reply.value));
+        if (price == 0) co_await ReadShopPrices();  // now sold for the other currency only
     }
+    if (reply.outcome == Outcome::Refusal("not_for_sale")) co_await ReadShopPrices();
     if (reply.outcome == NotEnough) ReadAgain();
     // "owned": an earlier purchase worked, but its answer was lost.
     if (reply || reply.outcome == Outcome::Refusal("owned")) The<CollectionService>().AddReceived({request.id});

@@ -27,8 +27,11 @@ public:
 
     int BalanceOf(Pay pay) const;
     int PriceOf(Pay pay) const;  // of one card; 0 for ads
-    /// Shop price: the catalogue's, unless the server has sent a newer one.
+    /// Shop price; 0: not sold for that currency. The phone's catalogue only counts until the server has sent its
+    /// prices.
     int PriceOf(const CollectionItem& item, Pay pay) const;
+    Pay FirstPayFor(const CollectionItem& item) const;  // coins if both are possible
+    bool Sells(const CollectionItem& item) const { return PriceOf(item, FirstPayFor(item)) > 0; }
     Task<> ReadShopPrices();
     int PiecesPerDay() const;  // the most that matches bring in a day
 
@@ -67,6 +70,7 @@ private:
 
     double readAt = 0;                                      // by the SleeplessClock
     std::map<std::pair<std::string, Pay>, int> shopPrices;  // the server's, by item
+    bool allShopPricesRead = false;
 };
 
 }  // namespace Vorlane

@@ -1,5 +1,3 @@
-#include <algorithm>
-
 #include "protocol/ShopPrices.h"
 #include "server/Collections.h"
 #include "server/PaidRequests.h"
@@ -10,13 +8,13 @@
 namespace Vorlane {
 namespace {
 
-/// Without `pay`, the item's first price.
+/// Without `pay`, the item's first price. Nothing if it isn't sold for that currency.
 Money PriceOf(const CollectionItem& item, const std::string& pay) {
     const bool first = pay.empty();
-    if (item.shopCurrency == ShopCurrency::Pieces && (first || pay == "pieces")) return {.pieces = item.shopPrice};
-    if (item.shopCurrency == ShopCurrency::Billets && (first || pay == "billets")) return {.billets = item.shopPrice};
-    if (item.shopBilletPrice > 0 && pay == "billets") return {.billets = item.shopBilletPrice};
-    throw Refusal{"bad_request"};
+    if (pay == "pieces" || (first && item.shopCurrency == ShopCurrency::Pieces))
+        return {.pieces = item.PriceIn(ShopCurrency::Pieces)};
+    if (pay == "billets" || first) return {.billets = item.PriceIn(ShopCurrency::Billets)};
+    return {};
 }
 
 const CollectionItem& Offered(Caller& caller, const std::string& id) {
@@ -35,6 +33,7 @@ WalletState Buy(Caller& caller, const BuyRequest& request) {
         const Money price = PriceOf(Offered(caller, request.id), request.pay);
         if (request.price.value_or(price.Amount()) != price.Amount())
             return Wallets::PriceChanged(caller, caller.account, price.Amount());
+        if (price.Amount() == 0) throw Refusal{"bad_request"};
         Wallets::Pay(caller, caller.account, price, "shop", request.id);
         Collections::Give(caller, caller.account, {request.id, 1}, "shop", request.id);
         if (repeatable) PaidRequests::Save(caller, "purchase", request.request_id, parameters, "{}");
@@ -45,10 +44,9 @@ WalletState Buy(Caller& caller, const BuyRequest& request) {
 ShopPrices ReadPrices(Caller&, const Nothing&) {
     ShopPrices reply{.ok = true};
     for (const auto& item : CollectionCatalog::Items()) {
-        if (!item->ForSale()) continue;
-        const bool inPieces = item->shopCurrency == ShopCurrency::Pieces;
-        reply.prices.push_back({item->id, inPieces ? item->shopPrice : 0,
-                                inPieces ? std::max(0, item->shopBilletPrice) : item->shopPrice});
+        if (item->ForSale())
+            reply.prices.push_back(
+                {item->id, item->PriceIn(ShopCurrency::Pieces), item->PriceIn(ShopCurrency::Billets)});
     }
     return reply;
 }

@@ -3,7 +3,6 @@
 #include "base/Hash.h"
 #include "match_setup/DownloadPrompt.h"
 #include "shop/Money.h"
-#include "shop/ShopItems.h"
 #include "ui/Floating.h"
 #include "ui/GameUi.h"
 #include "ui/ItemPicture.h"
@@ -28,7 +27,7 @@ void ItemLook::AddPicture(Component& parent, const CollectionItem& item, Place p
 }
 
 void ItemLook::AddPrice(Component& parent, const CollectionItem& item, Place place, bool golden) {
-    const Pay pay = ShopItems::PayFor(item);
+    const Pay pay = The<Wallet>().FirstPayFor(item);
     const int price = The<Wallet>().PriceOf(item, pay);
     const bool enough = The<Wallet>().BalanceOf(pay) >= price;
     auto& button = GameUi::Button(parent, "Acheter " + item.id,

@@ -9,7 +9,6 @@
 #include "engine/ui/QuickTaps.h"
 #include "shop/ItemLook.h"
 #include "shop/Money.h"
-#include "shop/ShopItems.h"
 #include "ui/CurrencyText.h"
 #include "ui/GameUi.h"
 #include "ui/MotionAndSound.h"
@@ -31,7 +30,8 @@ static void ShowReceived(const CollectionItem& item) {
 }
 
 Pay PurchaseWindow::Payment() const {
-    return payInTickets ? Pay::Billets : ShopItems::PayFor(*item);
+    const bool inTickets = payInTickets && The<Wallet>().PriceOf(*item, Pay::Billets) > 0;
+    return inTickets ? Pay::Billets : The<Wallet>().FirstPayFor(*item);
 }
 std::optional<int> PurchaseWindow::Balance() const {
     const Wallet& wallet = The<Wallet>();
@@ -40,6 +40,9 @@ std::optional<int> PurchaseWindow::Balance() const {
 int PurchaseWindow::Price() const {
     return The<Wallet>().PriceOf(*item, Payment());
 }
+int PurchaseWindow::OtherPrice() const {
+    return The<Wallet>().PriceOf(*item, Payment() == Pay::Billets ? Pay::Pieces : Pay::Billets);
+}
 
 void PurchaseWindow::OnStarted() {
     The<Wallet>().Changed.Add(this, &PurchaseWindow::UpdateBalance);
@@ -47,19 +50,21 @@ void PurchaseWindow::OnStarted() {
 }
 
 void PurchaseWindow::UpdateBalance() {
-    const bool changed = item && (Balance() != shownBalance || Price() != shownPrice);
+    const bool changed =
+        item && (Balance() != shownBalance || Price() != shownPrice || OtherPrice() != shownOtherPrice);
     if (changed && !buying && !Closing()) Rebuild();
 }
 
 void PurchaseWindow::Build(Rect& page) {
     content = page;
     item = CollectionCatalog::Find(Subject());
-    if (!item || !item->ForSale()) return Close();
+    if (!item || !The<Wallet>().Sells(*item)) return Close();
     light = TreasureLight::Add(page, 560, {-350, 70});
     light->Shine(RarityLook::Ink(item->rarity), 0.35f, 0);
     ItemLook::AddPicture(light->Middle(), *item, At(Anchor::Centre, {400, 400}));
     shownBalance = Balance();
     shownPrice = Price();
+    shownOtherPrice = OtherPrice();
     AddTexts(page);
     AddButtons(page);
     if (buying) ShowPurchasing();
@@ -122,7 +127,7 @@ void PurchaseWindow::AddButtons(Rect& page) {
     buttons = Ui::Group(page, "Boutons", FromBottom(0, 150));
     Rect& row = Ui::Group(*buttons, "Contenu");
     const bool enough = !shownBalance || *shownBalance >= Price();  // balance unknown: let the server decide
-    const bool twoPrices = item->shopCurrency == ShopCurrency::Pieces && item->shopBilletPrice > 0;
+    const bool twoPrices = shownOtherPrice > 0;
     const int count = 1 + int(enough) + int(twoPrices);
     int at = 0;
     auto add = [&](const char* name, const std::string& text, Tone tone) -> Button& {
@@ -135,10 +140,9 @@ void PurchaseWindow::AddButtons(Rect& page) {
     };
     add("Annuler", Texts::Get("Shop_Cancel", "ANNULER"), Tone::Dark).Clicked.Add(this, &Window::Close);
     if (twoPrices) {
-        const Pay otherPayment = payInTickets ? ShopItems::PayFor(*item) : Pay::Billets;
-        const std::string other = GameUi::GroupDigits(The<Wallet>().PriceOf(*item, otherPayment));
-        const std::string text = payInTickets ? Texts::Get("Shop_PayCoins", "PAYER {0} PIÈCES", {other})
-                                              : Texts::Get("Shop_PayBills", "PAYER {0} BILLETS", {other});
+        const std::string other = GameUi::GroupDigits(shownOtherPrice);
+        const std::string text = Payment() == Pay::Billets ? Texts::Get("Shop_PayCoins", "PAYER {0} PIÈCES", {other})
+                                                           : Texts::Get("Shop_PayBills", "PAYER {0} BILLETS", {other});
         add("Autre prix", text, Tone::Teal).Clicked.Add(this, &PurchaseWindow::SwitchCurrency);
     }
     if (!enough) return;
@@ -149,7 +153,7 @@ void PurchaseWindow::AddButtons(Rect& page) {
 
 void PurchaseWindow::SwitchCurrency() {
     if (buying || Closing()) return;
-    payInTickets = !payInTickets;
+    payInTickets = Payment() != Pay::Billets;
     Rebuild();
 }
 

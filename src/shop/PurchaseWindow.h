@@ -22,6 +22,7 @@ private:
 
     std::optional<int> Balance() const;
     int Price() const;
+    int OtherPrice() const;  // in the other currency; 0 if there is none
     Pay Payment() const;
     void AddTexts(Rect& page);
     void AddBalance(Rect& words);
@@ -37,7 +38,7 @@ private:
     bool payInTickets = false;  // for an item that also has a price in coins
     bool buying = false;
     std::optional<int> shownBalance;  // empty until the wallet has loaded
-    int shownPrice = 0;
+    int shownPrice = 0, shownOtherPrice = 0;
     std::optional<Busy> busy;
     Ref<Rect> content, buttons;
     Ref<Label> purchasing;

@@ -15,19 +15,21 @@ constexpr CollectionSpace ShelfOrder[] = {CollectionSpace::Pions, CollectionSpac
                                           CollectionSpace::Goals, CollectionSpace::Balls,    CollectionSpace::Emotes};
 
 bool MayBePicked(const CollectionItem& item) {
-    return item.ForSale() && item.IsSkin();
+    return The<Wallet>().Sells(item) && item.IsSkin();
 }
 
 void SortByValue(ShopItems::Items& items) {
-    std::ranges::stable_sort(
-        items, {}, [](const CollectionItem* item) { return std::tuple(-int(item->rarity), item->shopPrice); });
+    const Wallet& wallet = The<Wallet>();
+    std::ranges::stable_sort(items, {}, [&](const CollectionItem* item) {
+        return std::tuple(-int(item->rarity), wallet.PriceOf(*item, wallet.FirstPayFor(*item)));
+    });
 }
 
 }  // namespace
 
 ShopItems::Items ShopItems::OnShelf(CollectionSpace shelf) {
     Items items = CollectionCatalog::Of(shelf);
-    std::erase_if(items, [](const CollectionItem* item) { return !item->ForSale(); });
+    std::erase_if(items, [](const CollectionItem* item) { return !The<Wallet>().Sells(*item); });
     SortByValue(items);
     return items;
 }

@@ -21,9 +21,6 @@ struct ShopItems {
     static size_t CountCandidates(const PlayerCollection& owner);  // for the daily picks
     static double UntilRenewal(double now);                        // seconds
 
-    static Pay PayFor(const CollectionItem& item) {
-        return item.shopCurrency == ShopCurrency::Billets ? Pay::Billets : Pay::Pieces;
-    }
     /// True if the player owns it and can't own a second one.
     static bool IsOwned(const PlayerCollection& owner, const CollectionItem& item) {
         return !item.stacks && owner.Has(item.id);

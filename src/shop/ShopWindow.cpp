@@ -1,6 +1,7 @@
 #include "shop/ShopWindow.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "base/Calendar.h"
 #include "base/Text.h"
@@ -133,20 +134,23 @@ void ShopWindow::Choose(int index) {
 
 /// Changes with everything that the items' cards depend on.
 std::string ShopWindow::CurrentState() const {
-    const WalletState& wallet = The<Wallet>().Current();
-    std::string all = std::to_string(wallet.pieces) + " " + std::to_string(wallet.billets);
+    const Wallet& wallet = The<Wallet>();
+    std::string all = std::to_string(wallet.Current().pieces) + " " + std::to_string(wallet.Current().billets);
     for (const ItemCount& item : The<CollectionService>().Current().items)
-        if (const CollectionItem* known = CollectionCatalog::Find(item.id); known && known->ForSale())
+        if (const CollectionItem* known = CollectionCatalog::Find(item.id); known && wallet.Sells(*known))
             all += " " + item.id;
     for (const auto& item : CollectionCatalog::Items())
-        if (item->ForSale()) all += " " + std::to_string(The<Wallet>().PriceOf(*item, ShopItems::PayFor(*item)));
+        for (const Pay pay : {Pay::Pieces, Pay::Billets}) all += " " + std::to_string(wallet.PriceOf(*item, pay));
     return all;
 }
 
 /// Rebuilds the items only if something relevant changed and no other window, such as a purchase, is open.
 void ShopWindow::UpdateContent() {
     if (!content || Closing() || Windows::Top() != this || shownState == CurrentState()) return;
-    ShowContent();
+    if (std::ranges::equal(ShopItems::Shelves(), shelves | std::views::drop(1), {}, {}, &Shelf::space))
+        return ShowContent();
+    current = -1;
+    Rebuild();
 }
 
 void ShopWindow::ShowContent() {

@@ -164,6 +164,15 @@ TEST_F(Money, KnowsThePricesOfAShopThatHasOpened) {
     EXPECT_EQ(Mine().PriceOf(moon, Pay::Pieces), 500);
     EXPECT_EQ(Mine().PriceOf(moon, Pay::Billets), 40);
     EXPECT_EQ(changes, 1);
+
+    // The server has dropped the price in coins since.
+    shop.prices = {{moon.id, 0, 44}};
+    server.error = "price_changed", server.ok = false, server.price = 0;
+    transport->answers["shop_buy"] = [this](auto&) { return ServerAnswer{200, ToJson(server)}; };
+    EXPECT_EQ(Finish(Mine().Buy(moon.id, Pay::Pieces)), Outcome::Refusal("price_changed"));
+    EXPECT_EQ(Mine().FirstPayFor(moon), Pay::Billets);
+    EXPECT_EQ(Mine().PriceOf(moon, Pay::Billets), 44);
+    EXPECT_FALSE(Mine().Sells(*CollectionCatalog::Find("ball_soleil")));
 }
 
 TEST_F(Money, ForgetsADrawWhoseAnswerStaysIncomplete) {

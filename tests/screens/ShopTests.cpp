@@ -3,10 +3,13 @@
 #include "ScreenFixture.h"
 #include "engine/TaskTools.h"
 #include "player/CollectionService.h"
+#include "protocol/ShopPrices.h"
 #include "shop/CardRow.h"
 #include "shop/DrawSlot.h"
 #include "shop/ShopItems.h"
 #include "shop/ShopRoom.h"
+#include "ui/CurrencyText.h"
+#include "ui/GameUi.h"
 #include "ui/SoundManager.h"
 
 using namespace Vorlane;
@@ -35,12 +38,14 @@ protected:
     }
 };
 
-/// A server whose shop charges 999 coins for everything.
+/// A server whose shop charges 999 coins for everything, or that has another price list.
 class DearerServer : public ServerTransport {
 public:
     explicit DearerServer(std::shared_ptr<ServerTransport> server) : server(std::move(server)) {}
 
     void Call(ServerCall call, std::function<void(ServerAnswer)> answered) override {
+        if (call.procedure == "shop_prices" && !prices.empty())
+            return answered({200, ToJson(ShopPrices{.ok = true, .prices = prices})});
         const auto purchase = call.procedure == "shop_buy" ? FromJson<BuyRequest>(call.body) : std::nullopt;
         if (!purchase || purchase->price == 999) return server->Call(std::move(call), std::move(answered));
         call.procedure = "wallet_read";
@@ -53,6 +58,7 @@ public:
     std::unique_ptr<LiveLink> OpenLive(std::string token, LiveEvents events) override {
         return server->OpenLive(std::move(token), std::move(events));
     }
+    std::vector<ShopPrice> prices;
 
 private:
     std::shared_ptr<ServerTransport> server;
@@ -139,6 +145,28 @@ TEST_F(DrawSlots, PurchaseShowsANewPriceBeforeItIsPaid) {
     EXPECT_TRUE(Shows("ACHETER"));
     EXPECT_TRUE(Shows("Le prix a changé. Vérifie-le avant de confirmer."));
     EXPECT_EQ(The<Wallet>().BalanceOf(Pay::Pieces), 20000);
+}
+
+TEST_F(DrawSlots, FollowTheServersPricesAndCurrencies) {
+    Own(20000, 100, 0);
+    auto newer = std::make_shared<DearerServer>(server);
+    newer->prices = {{"ball_calebasse", 1200, 0}, {"goal_bambou", 0, 44}};  // the phone's own: 600 coins or 60 tickets
+    Backend::Use(newer);
+    Windows::Open("purchase", "ball_calebasse");
+    Wait(0.5f);
+    EXPECT_TRUE(Shows("PAYER 60 BILLETS"));
+    Finish(The<Wallet>().ReadShopPrices());
+    Wait(0.5f);
+    EXPECT_TRUE(Shows(GameUi::GroupDigits(1200)) && Shows("ACHETER"));
+    EXPECT_FALSE(Shows("PAYER 60 BILLETS"));
+    Windows::Top()->Close();
+    Windows::Open("shop", "goal_bambou");
+    Wait(0.8f);
+    EXPECT_EQ(ShopItems::Shelves(), (std::vector{CollectionSpace::Goals, CollectionSpace::Balls}));
+    Tap("44");
+    Wait(0.5f);
+    EXPECT_TRUE(Shows("Il te restera " + CurrencyText::Write(Currency::Billets, 56)));
+    EXPECT_FALSE(Shows("PAYER 600 PIÈCES"));
 }
 
 TEST_F(DrawSlots, TapsOnTheVeilCloseAllButARunningPurchase) {

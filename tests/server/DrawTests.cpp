@@ -1,6 +1,7 @@
 #include <map>
 
 #include "EconomyFixture.h"
+#include "base/Text.h"
 
 using namespace Vorlane;
 
@@ -93,15 +94,22 @@ TEST_F(DrawTest, AnOutdatedPriceIsRefused) {
         EXPECT_EQ(refused.price, right);
         EXPECT_EQ(refused.prices->pieces, 1000) << "the whole wallet is returned";
     }
+    const std::string id = item->id, catalogue = *Files::ReadText("content/Collection/Catalogue.json");
+    CollectionCatalog::Load(Replace(catalogue, R"(, "shopBilletPrice": 60)", ""));
+    const auto inTickets = phone.Ask<WalletState>("shop_buy", BuyRequest{"ball_calebasse", "billets", Id(), 60});
+    CollectionCatalog::Load(catalogue);
+    item = CollectionCatalog::Find(id);
+    EXPECT_EQ(inTickets.error, "price_changed");
+    EXPECT_EQ(inTickets.price, 0) << "it is only sold for coins now";
     EXPECT_EQ(Belongings(phone), before);
     EXPECT_TRUE(draw(1000).ok);
     EXPECT_TRUE(buy(item->shopPrice).ok);
 
     // A repeated request gets its stored answer even if the price has changed since.
-    const std::string id = Id();
-    EXPECT_TRUE(phone.Ask<WalletState>("wallet_draw", DrawRequest{"pieces", 1, id, 1000}).ok);
+    const std::string repeated = Id();
+    EXPECT_TRUE(phone.Ask<WalletState>("wallet_draw", DrawRequest{"pieces", 1, repeated, 1000}).ok);
     server->ChangeSettings(R"({"draws":{"prices":{"pieces":2000}}})");
-    EXPECT_TRUE(phone.Ask<WalletState>("wallet_draw", DrawRequest{"pieces", 1, id, 1000}).ok);
+    EXPECT_TRUE(phone.Ask<WalletState>("wallet_draw", DrawRequest{"pieces", 1, repeated, 1000}).ok);
     EXPECT_EQ(phone.Ask<WalletState>("wallet_draw", DrawRequest{"pieces", 1, Id(), 1000}).price, 2000);
 }
 
