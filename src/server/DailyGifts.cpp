@@ -59,7 +59,9 @@ DailyStatus DailyGifts::Describe(Work& work, const std::string& account) {
     for (int day = 1; day <= 7; ++day) {
         schedule.push_back(GiftOf(work, now, day));
         if (day > now.day) continue;
-        (Inbox::Find(work, account, schedule.back().id) ? available : received).push_back(day);
+        const auto waiting = Inbox::Find(work, account, schedule.back().id);
+        (waiting ? available : received).push_back(day);
+        if (waiting) schedule.back() = *waiting;  // the settings may have changed since
     }
     return {.cycle_id = std::to_string(now.cycle),
             .cycle_name = CycleName(now.cycle),

@@ -60,6 +60,16 @@ TEST_F(RewardTest, SevenDaysMakeACycleAndAMissedDayRestartsIt) {
     EXPECT_EQ(Claim(phone, {.daily_only = true}).size(), 7u);  // unclaimed rewards stay in the inbox
 }
 
+TEST_F(RewardTest, TheWeekShowsWhatAWaitingGiftBrings) {
+    Phone phone = NewPhone();
+    const int first = Visit(phone).schedule->front().pieces;
+    server->ChangeSettings(R"({"daily":{"gifts":[{"pieces":75},{"pieces":85},{},{},{},{},{"pieces":300}]}})");
+    const auto week = *Visit(phone).schedule;
+    EXPECT_EQ(week[0].pieces, first);
+    EXPECT_EQ(week[1].pieces, 85);
+    EXPECT_EQ(Claim(phone, {.daily_only = true}).front().pieces, first);
+}
+
 TEST_F(RewardTest, ClaimingEmptiesTheInboxOnce) {
     Phone phone = NewPhone();
     phone.Ask<RewardsReply>("rewards_list");
