@@ -166,9 +166,9 @@ void CheckMatches(const Checker& check, const ServerSettings::Matches& matches) 
     constexpr std::array ends{"time", "turns", "goals"};
     check.That(std::ranges::find(ends, rules.end_condition) != ends.end(), {"matches", "rules", "end_condition"},
                "must be time, turns or goals");
-    check.That(rules.max_rarity.empty() ||
-                   CollectionCatalog::CodeOf(CollectionCatalog::RarityOf(rules.max_rarity)) == rules.max_rarity,
-               {"matches", "rules", "max_rarity"}, "must be common, rare, epic or legendary");
+    for (const auto& [name, limit] : {std::pair("max_rarity", rules.max_rarity), {"kingdom", rules.kingdom}})
+        check.That(limit.empty(), {"matches", "rules", name},
+                   "must be left out: phones announce the player's own squad");
     check.That(rules.halves == 1 || rules.halves == 2, {"matches", "rules", "halves"}, "must be 1 or 2");
 }
 
