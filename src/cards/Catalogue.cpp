@@ -1,10 +1,10 @@
 #include "cards/Catalogue.h"
 
 #include <algorithm>
-#include <optional>
 #include <unordered_map>
 
 #include "base/Log.h"
+#include "base/SettingsFile.h"
 #include "base/Text.h"
 #include "base/Texts.h"
 #include "match/Powers.h"
@@ -17,14 +17,13 @@ using Match::PionPower;
 using Match::PlayerRole;
 using Match::PowerId;
 
-/// Enum values, which the file stores as readable words.
-struct Words {
+/// An item as the file stores it: enum values are readable words.
+struct Row : PlayerCard {
     std::string space = "Consumables", rarity = "Common", origin = "Inconnu", shopCurrency = "None";
     std::string role = "Defenseur", power = "None";
-    VORLANE_RECORD(space, rarity, origin, shopCurrency, role, power)
+    VORLANE_RECORD_OF(PlayerCard, space, rarity, origin, shopCurrency, role, power)
 };
 
-template <class Row>
 struct Table {
     std::vector<Row> items;
     VORLANE_RECORD(items)
@@ -44,24 +43,23 @@ std::vector<std::string_view> PowerWords() {
     return words;
 }
 
-bool Complete(PlayerCard& item, const Words& words) {
+PlayerCard ItemOf(const Row& row, const SettingsFile& file, size_t index) {
+    PlayerCard item = row;
     if (item.icon.empty()) item.icon = "Collection/" + item.id;
     static const std::vector<std::string_view> powerWords = PowerWords();
-    const auto read = [&item](const char* field, std::span<const std::string_view> known, const std::string& word,
-                              auto& value) {
+    const auto read = [&](const char* field, std::span<const std::string_view> known, const std::string& word,
+                          auto& value) {
         const auto found = std::ranges::find(known, word);
-        if (found == known.end()) {
-            LogError("[Collection] Catalogue.json: " + item.id + " has an unknown " + field + ": " + word);
-            return false;
-        }
+        file.That(found != known.end(), {"items", std::to_string(index), field}, "is unknown: " + word);
         value = std::remove_reference_t<decltype(value)>(found - known.begin());
-        return true;
     };
-    return read("space", SpaceWords, words.space, item.space) &&
-           read("rarity", RarityWords, words.rarity, item.rarity) &&
-           read("origin", KingdomWords, words.origin, item.origin) &&
-           read("shopCurrency", CurrencyWords, words.shopCurrency, item.shopCurrency) &&
-           read("role", RoleWords, words.role, item.role) && read("power", powerWords, words.power, item.power);
+    read("space", SpaceWords, row.space, item.space);
+    read("rarity", RarityWords, row.rarity, item.rarity);
+    read("origin", KingdomWords, row.origin, item.origin);
+    read("shopCurrency", CurrencyWords, row.shopCurrency, item.shopCurrency);
+    read("role", RoleWords, row.role, item.role);
+    read("power", powerWords, row.power, item.power);
+    return item;
 }
 
 struct Catalogue {
@@ -87,15 +85,11 @@ Catalogue& Current() {
     return catalogue;
 }
 
-std::optional<Catalogue> Parse(std::string_view text) {
-    auto rows = FromJson<Table<PlayerCard>>(text);
-    const auto words = FromJson<Table<Words>>(text);
-    if (!rows || !words) return {};
+Catalogue Read(std::string_view text) {
+    const SettingsFile file("Catalogue.json", text);
+    const Table table = file.Read<Table>();
     Catalogue catalogue;
-    for (size_t i = 0; i < rows->items.size(); ++i) {
-        if (!Complete(rows->items[i], words->items[i])) return {};
-        catalogue.Add(std::move(rows->items[i]));
-    }
+    for (size_t i = 0; i < table.items.size(); ++i) catalogue.Add(ItemOf(table.items[i], file, i));
     return catalogue;
 }
 
@@ -164,10 +158,14 @@ int PlayerCard::DuplicateXp() const {
 }
 
 bool CollectionCatalog::Load(std::string_view text) {
-    auto catalogue = Parse(text);
-    if (!catalogue) LogError("[Collection] Catalogue.json can't be read: nobody owns anything");
-    Current() = catalogue ? std::move(*catalogue) : Catalogue();
-    return catalogue.has_value();
+    Current() = {};
+    try {
+        Current() = Read(text);
+        return true;
+    } catch (const SettingsError& e) {
+        LogError(std::string("[Collection] ") + e.what());
+        return false;
+    }
 }
 
 CollectionCatalog::ItemList CollectionCatalog::Items() {

@@ -103,7 +103,8 @@ public:
         CollectionSpace::Balls,   CollectionSpace::Emotes,   CollectionSpace::Pions,   CollectionSpace::Consumables};
 
     /// Replaces all items with those in the text of Catalogue.json. Pointers to the old items become invalid, so call
-    /// it only at startup. An unreadable text is logged, leaves an empty catalogue and returns false.
+    /// it only at startup. A mistake in the text is logged with its line, leaves an empty catalogue and returns
+    /// false.
     static bool Load(std::string_view text);
 
     using ItemList = std::span<const std::unique_ptr<const CollectionItem>>;

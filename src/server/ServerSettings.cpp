@@ -3,73 +3,16 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <nlohmann/json.hpp>
 #include <numeric>
 
+#include "base/SettingsFile.h"
 #include "cards/Catalogue.h"
 #include "server/DrawPool.h"
-#include "server/JsonPath.h"
 
 namespace Vorlane {
 namespace {
 
-/// "wheel.prizes[5]", counted from 0
-std::string NameOf(const JsonPath& path) {
-    if (path.empty()) return "the file";
-    std::string name;
-    for (const std::string& step : path) {
-        const bool index = step.find_first_not_of("0123456789") == step.npos;
-        name += index ? "[" + step + "]" : (name.empty() ? "" : ".") + step;
-    }
-    return name;
-}
-
-/// Reads a settings file; errors name the line and the entry.
-class Checker {
-public:
-    explicit Checker(std::string_view text) : text(text) {}
-
-    ServerSettings Read() const {
-        if (const auto settings = FromJson<ServerSettings>(text)) {
-            CheckNames(nlohmann::json::parse(text), nlohmann::json::parse(ToJson(*settings)), {});
-            return *settings;
-        }
-        const auto document = JsonDocument::Parse(text);
-        if (!document) throw SettingsError("server.json isn't JSON: " + JsonError());
-        That(false, FindUnreadable<ServerSettings>(document->Root()), "has the wrong type");
-        return {};
-    }
-
-    void That(bool valid, const JsonPath& path, const std::string& complaint) const {
-        if (valid) return;
-        throw SettingsError("server.json, line " + std::to_string(LineOf(text, path)) + ": " + NameOf(path) + " " +
-                            complaint);
-    }
-
-private:
-    /// A misspelt entry would have no effect.
-    void CheckNames(const nlohmann::json& given, const nlohmann::json& known, const JsonPath& path) const {
-        for (const auto& [name, value] : given.items()) {
-            JsonPath inner = path;
-            inner.push_back(name);
-            That(given.is_array() || known.contains(name), inner, "isn't a setting");
-            if (value.is_structured())
-                CheckNames(value, given.is_array() ? known[std::stoul(name)] : known[name], inner);
-        }
-    }
-    std::string JsonError() const {
-        try {
-            (void)nlohmann::json::parse(text);
-        } catch (const nlohmann::json::exception& e) {
-            return e.what();  // with its line
-        }
-        return "unreadable";
-    }
-
-    std::string_view text;
-};
-
-void CheckDraws(const Checker& check, const ServerSettings::Draws& draws) {
+void CheckDraws(const SettingsFile& check, const ServerSettings::Draws& draws) {
     const float odds[] = {draws.odds.common, draws.odds.rare, draws.odds.epic, draws.odds.legendary};
     for (float chance : odds) check.That(chance >= 0 && chance <= 100, {"draws", "odds"}, "must be between 0 and 100");
     const float sum = std::accumulate(std::begin(odds), std::end(odds), 0.0f);
@@ -84,7 +27,7 @@ void CheckDraws(const Checker& check, const ServerSettings::Draws& draws) {
                    "need at least one drawable card of each rarity");
 }
 
-void CheckReward(const Checker& check, const Reward& reward, const JsonPath& path) {
+void CheckReward(const SettingsFile& check, const Reward& reward, const JsonPath& path) {
     check.That(reward.pieces >= 0 && reward.billets >= 0 && reward.jetons >= 0, path, "has a negative amount");
     check.That(reward.id.empty() && reward.title.empty() && reward.reason.empty(), path,
                "must not have texts: phones translate those of SentTexts.h");
@@ -95,7 +38,7 @@ void CheckReward(const Checker& check, const Reward& reward, const JsonPath& pat
 }
 
 /// Starter cards have no power, so the welcome gift must contain a new player's first card with one.
-void CheckWelcome(const Checker& check, const Reward& welcome) {
+void CheckWelcome(const SettingsFile& check, const Reward& welcome) {
     const JsonPath path{"rewards", "welcome"};
     CheckReward(check, welcome, path);
     int cards = 0;
@@ -106,7 +49,7 @@ void CheckWelcome(const Checker& check, const Reward& welcome) {
     check.That(cards == 1, path, "must contain exactly one rare card with a power");
 }
 
-void CheckRankedWins(const Checker& check, const Reward& reward) {
+void CheckRankedWins(const SettingsFile& check, const Reward& reward) {
     const JsonPath path{"rewards", "ranked_wins"};
     CheckReward(check, reward, path);
     check.That(std::ranges::find(reward.items, "Ndzima", &ItemCount::id) != reward.items.end(), path,
@@ -119,7 +62,7 @@ float ValueOf(const Reward& reward, const DrawPrices& card) {
            float(reward.jetons) / float(card.jetons);
 }
 
-void CheckDaily(const Checker& check, const ServerSettings::Daily& daily, const DrawPrices& card) {
+void CheckDaily(const SettingsFile& check, const ServerSettings::Daily& daily, const DrawPrices& card) {
     check.That(daily.gifts.size() == 7, {"daily", "gifts"}, "must have seven entries, one for each day");
     const Reward& grand = daily.gifts.back();
     for (size_t i = 0; i < daily.gifts.size(); ++i) {
@@ -136,7 +79,7 @@ bool IsSingle(const Reward& reward) {
     return things == 1;
 }
 
-void CheckWheel(const Checker& check, const ServerSettings::Wheel& wheel) {
+void CheckWheel(const SettingsFile& check, const ServerSettings::Wheel& wheel) {
     check.That(wheel.prizes.size() == 8, {"wheel", "prizes"}, "must have eight entries, one for each sector");
     check.That(wheel.free_a_day == 1, {"wheel", "free_a_day"}, "must be 1: the game promises one free spin a day");
     check.That(wheel.paid_a_day >= 0, {"wheel", "paid_a_day"}, "must not be below 0");
@@ -154,7 +97,7 @@ void CheckWheel(const Checker& check, const ServerSettings::Wheel& wheel) {
     check.That(sum == 100, {"wheel", "prizes"}, "must have chances that add up to 100");
 }
 
-void CheckMatches(const Checker& check, const ServerSettings::Matches& matches) {
+void CheckMatches(const SettingsFile& check, const ServerSettings::Matches& matches) {
     check.That(matches.pieces_per_day > 0, {"matches", "pieces_per_day"}, "must be above 0");
     check.That(std::min({matches.win, matches.draw, matches.loss, matches.goal, matches.billets_a_win,
                          matches.paid_wins}) >= 0,
@@ -172,7 +115,7 @@ void CheckMatches(const Checker& check, const ServerSettings::Matches& matches) 
     check.That(rules.halves == 1 || rules.halves == 2, {"matches", "rules", "halves"}, "must be 1 or 2");
 }
 
-void CheckCup(const Checker& check, const ServerSettings::Cup& cup) {
+void CheckCup(const SettingsFile& check, const ServerSettings::Cup& cup) {
     constexpr const char* stages[] = {"group", "quarter", "semi", "final"};
     check.That(std::ranges::equal(cup.stages, stages, {}, &ServerSettings::Cup::Stage::stage), {"cup", "stages"},
                "must be group, quarter, semi and final, in this order");
@@ -185,7 +128,7 @@ void CheckCup(const Checker& check, const ServerSettings::Cup& cup) {
     }
 }
 
-void CheckLeague(const Checker& check, const ServerSettings::League& league) {
+void CheckLeague(const SettingsFile& check, const ServerSettings::League& league) {
     check.That(league.matches > 0, {"league", "matches"}, "must be above 0");
     int last = 0;
     for (size_t i = 0; i < league.prizes.size(); ++i) {
@@ -201,8 +144,8 @@ void CheckLeague(const Checker& check, const ServerSettings::League& league) {
 }  // namespace
 
 ServerSettings ServerSettings::Read(std::string_view text) {
-    const Checker check(text);
-    ServerSettings settings = check.Read();
+    const SettingsFile check("server.json", text);
+    ServerSettings settings = check.Read<ServerSettings>();
     CheckDraws(check, settings.draws);
     CheckWelcome(check, settings.rewards.welcome);
     CheckRankedWins(check, settings.rewards.ranked_wins);

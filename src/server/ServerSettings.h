@@ -3,11 +3,11 @@
 // starts: on a mistake, the server stops and names the line.
 
 #include <array>
-#include <stdexcept>
 #include <string>
 #include <string_view>
 #include <vector>
 
+#include "base/SettingsFile.h"
 #include "protocol/Ads.h"
 #include "protocol/MatchRules.h"
 #include "protocol/Tournaments.h"
@@ -93,10 +93,6 @@ struct ServerSettings {
     static ServerSettings Read(std::string_view text);
 
     VORLANE_RECORD(versions, draws, matches, rewards, daily, wheel, ads, avatar_hosts, contact, cup, league)
-};
-
-struct SettingsError : std::runtime_error {
-    using std::runtime_error::runtime_error;
 };
 
 }  // namespace Vorlane

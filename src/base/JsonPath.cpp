@@ -1,4 +1,4 @@
-#include "server/JsonPath.h"
+#include "base/JsonPath.h"
 
 #include <algorithm>
 
