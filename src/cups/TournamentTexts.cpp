@@ -6,6 +6,7 @@
 #include "base/Texts.h"
 #include "cards/Kingdoms.h"
 #include "cards/SquadRules.h"
+#include "online/OnlinePoster.h"
 #include "ui/CurrencyText.h"
 
 namespace Vorlane {
@@ -90,7 +91,8 @@ std::vector<std::string> TournamentTexts::Rules(const Tournament& t) {
         lines.push_back(Texts::Get("Tournament_Rule_Pions", "{0} contre {0}", {rules.pions}));
     lines.push_back(EndRule(rules));
     if (rules.end_condition != "time" && rules.match_duration > 0)
-        lines.push_back(Texts::Get("Tournament_Rule_Limit", "limite {0}", {Minutes(rules.match_duration)}));
+        lines.push_back(
+            Texts::Get("Tournament_Rule_Limit", "limite {0}", {OnlinePoster::Minutes(rules.match_duration)}));
     lines.push_back(Texts::Get("Tournament_Rule_TurnTime", "tours de {0} s", {RoundHalfEven(rules.turn_duration)}));
     AddShotSpeed(rules, lines);
     if (!rules.goal_eviction) lines.push_back(Texts::Get("Tournament_Rule_NoEviction", "cages non dégagées"));
@@ -108,12 +110,7 @@ std::string TournamentTexts::Length(const TournamentRules& rules) {
     if (rules.end_condition == "turns") return Texts::Get("Tournament_Rule_Turns", "{0} coups", {rules.max_turns});
     if (rules.end_condition == "goals")
         return Texts::ChoosePlural(Texts::Get("Tournament_Rule_Goals", "Premier à {0} but(s)", {rules.goals_to_win}));
-    return Minutes(rules.match_duration);
-}
-
-std::string TournamentTexts::Minutes(float seconds) {
-    const int all = RoundHalfEven(seconds);
-    return all % 60 ? Format("{0} min {1:00}", {all / 60, all % 60}) : Format("{0} min", {all / 60});
+    return OnlinePoster::Minutes(rules.match_duration);
 }
 
 bool TournamentTexts::IsFree(const Tournament& t) {

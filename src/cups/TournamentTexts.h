@@ -16,7 +16,6 @@ struct TournamentTexts {
     /// The match rules, a few words each.
     static std::vector<std::string> Rules(const Tournament& tournament);
     static std::string Length(const TournamentRules& rules);  // of a match: "3 min", "20 coups"
-    static std::string Minutes(float seconds);
     static bool IsFree(const Tournament& tournament);
     static bool IsCupOver(const Tournament& cup);  // until the player starts it again
     /// The entry fee. It contains an icon tag, so the label must have `tags` on.

@@ -1,7 +1,5 @@
 #include "online/OnlinePoster.h"
 
-#include <cmath>
-
 #include "base/Texts.h"
 #include "cards/CardProgression.h"
 #include "cards/Kingdoms.h"
@@ -69,9 +67,11 @@ std::string RankNote(int rating) {
     return Texts::Get("Match_Rank", "{0} · {1} Elo", {Division::Name(DivisionOf(rating)), rating});
 }
 
-std::string Minutes(int count) {
-    return count == 1 ? Texts::Get("Rules_Time_One", "{0} minute", {count})
-                      : Texts::Get("Rules_Time", "{0} minutes", {count});
+std::string Duration(float seconds) {
+    const int all = RoundHalfEven(seconds);
+    if (all % 60) return OnlinePoster::Minutes(seconds);
+    return all == 60 ? Texts::Get("Rules_Time_One", "{0} minute", {1})
+                     : Texts::Get("Rules_Time", "{0} minutes", {all / 60});
 }
 
 Poster::Half HalfOf(const OnlineStartMessage& start, int slot) {
@@ -150,6 +150,11 @@ std::string OnlinePoster::MetTooOften() {
     return Texts::Get("Match_MetTooOften", "Tu l'as déjà affronté 3 fois aujourd'hui : ce match ne compte pas.");
 }
 
+std::string OnlinePoster::Minutes(float seconds) {
+    const int all = RoundHalfEven(seconds);
+    return all % 60 ? Format("{0} min {1:00}", {all / 60, all % 60}) : Format("{0} min", {all / 60});
+}
+
 std::string OnlinePoster::RulesOf(const OnlineConfig& rules) {
     std::string line;
     const auto add = [&line](const std::string& part) { line += (line.empty() ? "" : " · ") + part; };
@@ -158,7 +163,7 @@ std::string OnlinePoster::RulesOf(const OnlineConfig& rules) {
     else if (rules.end_condition == "turns" && rules.max_turns >= 1)
         add(Texts::Get("Rules_Turns", "{0} coups", {rules.max_turns}));
     else if (rules.match_duration > 0)
-        add(Minutes(int(std::nearbyint(rules.match_duration / 60))));
+        add(Duration(rules.match_duration));
     if (rules.pions >= 1 && rules.pions <= 4) add(Texts::Get("Rules_Pions", "{0} pions par camp", {rules.pions}));
     if (rules.halves >= 2) add(Texts::Get("Rules_Halves", "deux mi-temps"));
     if (rules.fouls) add(Texts::Get("Rules_Fouls", "fautes sifflées"));

@@ -13,6 +13,7 @@ struct OnlinePoster {
     /// Why the match doesn't count.
     static std::string MetTooOften();
     static std::string TitleOf(const OnlineStartMessage& start);
+    static std::string Minutes(float seconds);  // "3 min", "2 min 30"
     /// The rules in one line.
     static std::string RulesOf(const OnlineConfig& rules);
     /// A human player's name, otherwise the team's name in the player's language.

@@ -9,6 +9,7 @@
 #include "match_scene/Matches.h"
 #include "online/MatchQuery.h"
 #include "online/OnlinePlay.h"
+#include "online/OnlinePoster.h"
 #include "online/OnlineRoom.h"
 #include "online/SearchWindow.h"
 #include "online/VersionCheck.h"
@@ -91,6 +92,12 @@ TEST(MatchQueries, AskForASimilarRating) {
               "+properties.mode:tournament +properties.tournament:ligue_2026_11 +properties.rating:>=-50 "
               "+properties.rating:<=250");
     EXPECT_EQ(MatchQuery(7, -1), "+properties.mode:ranked +properties.rating:>=7 +properties.rating:<=7");
+}
+
+TEST(Poster, NamesTheLengthOfAMatch) {
+    for (auto [seconds, length] :
+         {std::pair{180.0f, "3 minutes"}, {60, "1 minute"}, {150, "2 min 30"}, {25, "0 min 25"}})
+        EXPECT_EQ(OnlinePoster::RulesOf({.match_duration = seconds}), length);
 }
 
 TEST_F(OnlinePlays, FindAnOpponentAndBegin) {
