@@ -20,7 +20,10 @@ void NicknamePanel::OnCreated() {
     Rect& card = AddCard(Texts::Get("Start_Nick_Title", "TON PSEUDO"), {1120, 700});
     PlaceNextAt(14);
     AddText(card, "Consigne", Texts::Get("Start_Nick_Explain", "C'est le nom que verront tes adversaires."), 60);
-    AddText(card, "Règle", Texts::Get("Start_Nick_Rule", "3 à 16 caractères : lettres, chiffres, - _ et ."), 56)
+    AddText(card, "Règle",
+            Texts::Get("Start_Nick_Rule", "{0} à {1} caractères : lettres, chiffres, - _ et .",
+                       {NameMinLength, NameMaxLength}),
+            56)
         .SetColor(GameUi::Muted);
     nickname = AddField(card, "nicknameInput", Texts::Get("Start_Nick_Hint", "Pseudo"));
     nickname->limit = NameMaxLength;

@@ -357,7 +357,8 @@ void CupWindow::AddEnd(const Tournament& cup, Rect& page, Place place) {
     AddReplayGains(cup, words, FromTop(top + 198, 118), wide);
     if (std::ranges::any_of(cup.reward_history, &StageReward::claimed))
         GameUi::Text(words, "Regle gains",
-                     {.text = Texts::Get("Cup_ReplayRewards", "Déjà remporté : pièces ÷ 4, aucun billet."),
+                     {.text = Texts::Get("Cup_ReplayRewards", "Déjà remporté : pièces ÷ {0}, aucun billet.",
+                                         {StageReward::ReplayDivisor}),
                       .size = 38,
                       .smallest = 28,
                       .place = FromTop(top + 324, 54),

@@ -32,7 +32,7 @@ constexpr Lesson Lessons[] = {
      "poste."},
     {"Draw", "AGRANDIS TA COLLECTION",
      "Consulte les chances avant de tirer. Le ×10 garantit une Rare ou mieux ; la Légendaire arrive au plus tard à la "
-     "50e carte. Les pubs donnent seulement des tirages ×1, cinq par jour."},
+     "50e carte. Les pubs donnent seulement des tirages ×1, {0} par jour."},
     {"Shop", "DONNE DU STYLE À TON CLUB",
      "Vérifie le prix et la monnaie avant de confirmer. Les stades, mascottes, cages et ballons équipés changent "
      "l’apparence du match. Aucun achat n’est demandé par ce guide."},
@@ -79,11 +79,13 @@ std::string LessonTexts::Title(TutorialLesson lesson) {
 }
 
 std::string LessonTexts::Body(TutorialLesson lesson) {
-    if (lesson == TutorialLesson::Draw && !The<CardVideos>().Offered())
-        return Texts::Get("Tutorial_Draw_NoVideos",
-                          "Consulte les chances avant de tirer. Le ×10 garantit une Rare ou mieux ; la Légendaire "
-                          "arrive au plus tard à la 50e carte.");
-    return Texts::Get(std::string("Tutorial_") + Find(lesson).name + "_Body", Find(lesson).body);
+    const std::string key = std::string("Tutorial_") + Find(lesson).name + "_Body";
+    if (lesson != TutorialLesson::Draw) return Texts::Get(key, Find(lesson).body);
+    const auto videos = The<CardVideos>().Offered();
+    if (videos && videos->mostToday > 0) return Texts::Get(key, Find(lesson).body, {videos->mostToday});
+    return Texts::Get("Tutorial_Draw_NoVideos",
+                      "Consulte les chances avant de tirer. Le ×10 garantit une Rare ou mieux ; la Légendaire arrive "
+                      "au plus tard à la 50e carte.");
 }
 
 std::string LessonTexts::ChapterTitle(TutorialChapter chapter) {

@@ -3,6 +3,7 @@
 #include "base/Texts.h"
 #include "match_hud/DrillLead.h"
 #include "match_hud/TrainingBoard.h"
+#include "match_hud/TrainingSession.h"
 #include "match_hud/TrainingUi.h"
 #include "match_scene/LoadingCurtain.h"
 #include "match_scene/Matches.h"
@@ -78,7 +79,8 @@ void TrainingMenu::Build(Rect& page) {
     for (int drill = 0; drill < TrainingUi::Drills; ++drill) AddCard(row, TrainingDrill(drill));
     GameUi::Text(
         page, "Durée",
-        {.text = Texts::Get("Training_Footer", "45 secondes par défi · Essais illimités · Aucun coût d’entrée"),
+        {.text = Texts::Get("Training_Footer", "{0} secondes par défi · Essais illimités · Aucun coût d’entrée",
+                            {int(TrainingSession::SecondsAnAttempt)}),
          .size = 36,
          .place = {{0, 0}, {1, 0}, {0.5f, 0}, {0, 0}, {0, 56}},
          .color = MatchUi::Muted});

@@ -61,7 +61,7 @@ bool EssenceLedger::IsUseful(const MatchAction& action, const MatchSimulation& m
 
 int EssenceLedger::PointsFor(int kind, bool finalRush) {
     const int points = kind == MatchAction::Pass ? 30 : kind == MatchAction::Interception ? 25 : 40;
-    return finalRush ? int(std::ceil(float(points) * 1.25f)) : points;
+    return finalRush ? int(std::ceil(float(points) * (1 + FinalRushBonus / 100.0f))) : points;
 }
 
 EssenceLedger::CreditedAction EssenceLedger::CreditAction(const MatchAction& action, bool finalRush,

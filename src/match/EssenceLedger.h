@@ -29,6 +29,8 @@ public:
     static constexpr int CooldownTurns = 4;
     static constexpr int PassPrecision = 35;  // percent by which a shot strays less after its piece has received a pass
 
+    static constexpr int FinalRushBonus = 25;  // percent more for useful actions
+
     /// What a useful action earns.
     static int PointsFor(int kind, bool finalRush);
 

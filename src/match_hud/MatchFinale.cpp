@@ -5,6 +5,7 @@
 
 #include "base/Texts.h"
 #include "engine/Time.h"
+#include "match/EssenceLedger.h"
 #include "match_fx/MatchDynamics.h"
 #include "match_hud/NoticeColumn.h"
 #include "match_scene/MatchRunner.h"
@@ -85,12 +86,14 @@ void MatchFinale::ShowBanner() {
     const bool large = now == Banner::Announcing;
     banner->Set(NoticeColumn::Row({now == Banner::Steady ? 560.0f : 800.0f, large ? 100.0f : 50.0f}));
     if (now == Banner::Possessions)
-        text->SetText(Texts::Get("Match_FinalPossessionsShort", "DERNIÈRES POSSESSIONS · 6 S PAR CAMP"));
+        text->SetText(Texts::Get("Match_FinalPossessionsShort", "DERNIÈRES POSSESSIONS · {0} S PAR CAMP",
+                                 {RoundHalfEven(runner->Config().finalPossessionDuration)}));
     else if (large)
-        text->SetText(Texts::Get("Match_LastSeconds", "DERNIÈRES {0} SECONDES\nESSENCES GAGNÉES +25 %",
-                                 {int(std::ceil(runner->Simulation().FinalRushWindow()))}));
+        text->SetText(
+            Texts::Get("Match_LastSeconds", "DERNIÈRES {0} SECONDES\nESSENCES GAGNÉES +{1} %",
+                       {int(std::ceil(runner->Simulation().FinalRushWindow())), EssenceLedger::FinalRushBonus}));
     else
-        text->SetText(Texts::Get("Match_FinalRush", "FINALE · ESSENCES +25 %"));
+        text->SetText(Texts::Get("Match_FinalRush", "FINALE · ESSENCES +{0} %", {EssenceLedger::FinalRushBonus}));
 }
 
 void MatchFinale::Hide() {

@@ -4,6 +4,7 @@
 #include "engine/Time.h"
 #include "engine/World.h"
 #include "match_hud/ScorerPanel.h"
+#include "match_hud/TrainingSession.h"
 #include "match_hud/TrainingUi.h"
 #include "match_hud/TurnTimerBars.h"
 #include "ui/GameUi.h"
@@ -85,7 +86,9 @@ void TrainingOverlay::BuildPanel(Component& safeZone) {
 
 void TrainingOverlay::ShowReady(TrainingDrill drill) {
     objective->SetText(TrainingUi::Title(drill));
-    ShowPanel(TrainingUi::Title(drill), drill, Texts::Get("Training_Ready", "45 SECONDES · ESSAIS ILLIMITÉS"), 0);
+    ShowPanel(TrainingUi::Title(drill), drill,
+              Texts::Get("Training_Ready", "{0} SECONDES · ESSAIS ILLIMITÉS", {int(TrainingSession::SecondsAnAttempt)}),
+              0);
 }
 
 void TrainingOverlay::ShowResult(TrainingDrill drill, bool success, int secondsLeft) {

@@ -147,7 +147,8 @@ std::string OnlinePoster::TitleOf(const OnlineStartMessage& start) {
 }
 
 std::string OnlinePoster::MetTooOften() {
-    return Texts::Get("Match_MetTooOften", "Tu l'as déjà affronté 3 fois aujourd'hui : ce match ne compte pas.");
+    return Texts::Get("Match_MetTooOften", "Tu l'as déjà affronté {0} fois aujourd'hui : ce match ne compte pas.",
+                      {OnlineStartMessage::CountedADay});
 }
 
 std::string OnlinePoster::Minutes(float seconds) {

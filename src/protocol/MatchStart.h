@@ -64,6 +64,8 @@ struct OnlineTournamentInfo {
 };
 
 struct OnlineStartMessage {
+    static constexpr int CountedADay = 3;  // matches between the same two players
+
     int slot = 0;  // the receiver's
     std::vector<OnlinePlayer> players;
     std::optional<OnlineConfig> config;

@@ -34,6 +34,8 @@ struct BracketRound {
 };
 
 struct StageReward {
+    static constexpr int ReplayDivisor = 4;  // of the coins for a stage that an earlier run has won
+
     std::string stage;
     bool claimed = false, completed = false;
     int pieces = 0, billets = 0;

@@ -1,15 +1,16 @@
 #include "server/CountedMatches.h"
 
+#include "protocol/MatchStart.h"
+
 namespace Vorlane {
 
 std::vector<std::string> CountedMatches::UsedUpWith(Work& work, const std::string& account) {
-    constexpr int EachDay = 3;
     std::vector<std::string> opponents;
     for (auto& [opponent] : work.store.Rows<std::string>(
              "SELECT iif(first = ?1, second, first) AS opponent FROM matches WHERE (first = ?1 OR second = ?1) "
              "AND state = 'ended' AND mode <> 'friendly' AND ended >= ?2 AND ended < ?3 AND opponent IS NOT NULL "
              "GROUP BY opponent HAVING count(*) >= ?4",
-             account, GameDay::Start(work.Today()), GameDay::Start(work.Today() + 2), EachDay))
+             account, GameDay::Start(work.Today()), GameDay::Start(work.Today() + 2), OnlineStartMessage::CountedADay))
         opponents.push_back(std::move(opponent));
     return opponents;
 }

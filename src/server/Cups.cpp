@@ -74,10 +74,10 @@ std::vector<OnlineCpuPlayer> RosterOf(const BotSquad& squad, const Match::Format
     return roster;
 }
 
-/// The stage with its prize in this run. If an earlier run won it: a quarter of the coins, no tickets.
+/// The stage with its prize in this run. If an earlier run won it: fewer coins, no tickets.
 Stage PrizeOf(const CupRun& run, Stage stage) {
     if (!Contains(run.wonBefore, stage.stage)) return stage;
-    stage.pieces = int(std::nearbyint(stage.pieces / 4.0));
+    stage.pieces = int(std::nearbyint(double(stage.pieces) / StageReward::ReplayDivisor));
     stage.billets = 0;
     return stage;
 }

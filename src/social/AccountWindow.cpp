@@ -111,7 +111,8 @@ void AccountWindow::AddEmail(Rect& column) {
 }
 
 void AccountWindow::AddEmailForm(Rect& column) {
-    AddAddressAndPassword(column, Texts::Get("Secure_Password", "Mot de passe (8 caractères au moins)"));
+    AddAddressAndPassword(column,
+                          Texts::Get("Secure_Password", "Mot de passe ({0} caractères au moins)", {PasswordMinLength}));
     confirmation = AddField(column, 2, "Confirmation", Texts::Get("Secure_Confirm", "Confirme le mot de passe"));
     confirmation->password = true;
     confirmation->Submitted.Add(this, [this](const std::string&) { LinkEmail(); });
