@@ -48,8 +48,8 @@ void Lobby::Decline(double now) {
     closes = std::min(closes, now + AfterDecline);
 }
 
-bool Lobby::WasWithdrawn(double ended) const {
-    return kind == Kind::Challenge && !declined && ended - opened < MatchTimes::ChallengeLife;
+bool Lobby::EndedEarly(double ended) const {
+    return kind == Kind::Challenge && ended - opened < MatchTimes::ChallengeLife;
 }
 
 Lobby::State Lobby::StateAt(double now) const {

@@ -32,8 +32,8 @@ public:
 
     bool Expects(const std::string& account) const { return Find(account) != nullptr; }
     bool IsDeclined() const { return declined; }
-    /// Whether a challenge that ended at that time was withdrawn by its host.
-    bool WasWithdrawn(double ended) const;
+    /// Whether a challenge that ended at that time was withdrawn or declined, not missed.
+    bool EndedEarly(double ended) const;
     bool IsHere(const std::string& account) const;
     Kind MatchKind() const { return kind; }
     /// The challenger.

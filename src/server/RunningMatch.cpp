@@ -241,9 +241,9 @@ bool RunningMatch::WasCancelled() const {
     return endedAt && !lastSaveAt;
 }
 
-bool RunningMatch::WasWithdrawn() const {
+bool RunningMatch::EndedEarly() const {
     std::lock_guard lock(mutex);
-    return endedAt && !referee && lobby.WasWithdrawn(*endedAt);
+    return endedAt && !referee && lobby.EndedEarly(*endedAt);
 }
 
 bool RunningMatch::CanBeRemoved(double now) const {

@@ -81,8 +81,8 @@ public:
     bool IsOver() const;
     /// Whether it ended without a result to save.
     bool WasCancelled() const;
-    /// Whether the challenger withdrew the challenge.
-    bool WasWithdrawn() const;
+    /// Whether this challenge was withdrawn or declined, not missed.
+    bool EndedEarly() const;
     /// Whether it ended so long ago that no phone needs it any more.
     bool CanBeRemoved(double now) const;
 

@@ -266,7 +266,7 @@ void RunningMatches::Tick() {
         if (match->WasCancelled())
             server.DoLater([match](Work& work) {
                 MatchResults::Cancel(work, match->Setup().id);
-                if (match->WasWithdrawn()) Challenges::DeleteNoticeOf(work, match->Setup());
+                if (match->EndedEarly()) Challenges::DeleteNoticeOf(work, match->Setup());
             });
         Remove(*match);
     }

@@ -447,6 +447,7 @@ TEST_F(MatchServerTest, EndsAChallengeWhoseGuestCantComeAnyMore) {
     const std::string match = AskForBot(guest);
     Join(*guests, match);
     EXPECT_TRUE(ends());
+    EXPECT_EQ(ChallengeNotices(guest), 0) << "it can't be accepted any more";
 
     Leave(*guests, match);
     ASSERT_TRUE(PassUntil([&] { return !server->Matches().HasPendingResult(guest.id); }));
