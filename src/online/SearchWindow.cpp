@@ -49,6 +49,10 @@ std::string Clock(double seconds) {
     return std::to_string(whole / 60) + (whole % 60 < 10 ? ":0" : ":") + std::to_string(whole % 60);
 }
 
+std::string Connecting() {
+    return Texts::Get("Ranked_Connecting", "Connexion au serveur…");
+}
+
 }  // namespace
 
 Window::Frame SearchWindow::GetFrame() const {
@@ -91,7 +95,7 @@ std::string SearchWindow::Title() const {
     if (play.Now() == OnlinePlay::State::Joining)
         return Texts::Get("Ranked_Joining", "Adversaire trouvé ! Connexion au match…");
     if (Cup()) return Texts::Get("Cup_Preparing", "Préparation de ton adversaire CPU…");
-    if (play.Now() == OnlinePlay::State::Connecting) return Texts::Get("Ranked_Connecting", "Connexion au serveur…");
+    if (play.Now() == OnlinePlay::State::Connecting) return Connecting();
     if (!play.Tournament().empty()) return Texts::Get("Tournament_Searching", "Recherche d'un adversaire du tournoi…");
     return Texts::Get("Ranked_Searching", "Recherche d'un adversaire…");
 }
@@ -114,6 +118,7 @@ void SearchWindow::UpdateState() {
         ShowOpponent();
     } else if (play.WantsSearchWindow()) {
         stage->Retitle(Title());
+        if (!AwaitedFriend().empty()) ShowTip();
         if (cancel) cancel->SetInteractable(play.Now() != OnlinePlay::State::Joining);
     } else {
         if (!play.Failure().empty())
@@ -182,11 +187,14 @@ std::string SearchWindow::AwaitedFriend() const {
     return found ? "" : The<OnlinePlay>().Friend();
 }
 
-/// Shows another tip than the last one, or that a friend's answer is awaited.
+/// Shows another tip than the last one, or what has become of the challenge to a friend.
 void SearchWindow::ShowTip() {
     nextTip = Time::RealNow() + tipSeconds;
     const std::string name = AwaitedFriend();
-    if (!name.empty()) return tip->SetText(Texts::Get("Friends_Waiting", "Défi envoyé à {0}. En attente...", {name}));
+    if (!name.empty())
+        return tip->SetText(The<OnlinePlay>().Now() == OnlinePlay::State::Connecting
+                                ? Connecting()
+                                : Texts::Get("Friends_Waiting", "Défi envoyé à {0}. En attente...", {name}));
     const int count = int(Tips.size());
     const int next = Random::Shared().Range(0, count);
     shownTip = next == shownTip ? (next + 1) % count : next;

@@ -283,9 +283,10 @@ Task<> FriendsWindow::Challenge(std::string id, std::string friendName, Ref<Butt
     if (outcome || outcome.end == Outcome::Stale) co_return;
     if (const std::string why = OnlinePlay::Explain(outcome); !why.empty()) co_return Toast::Show(why);
     if (outcome.code == "too_many") co_return Toast::Show(FriendsService::Explain(outcome));
-    Toast::Show(outcome.code == "match_active"
-                    ? Texts::Get("Friends_Busy", "{0} joue en ce moment.", {friendName})
-                    : Texts::Get("Friends_InviteFailed", "Défi impossible. Ton ami est peut-être hors ligne."));
+    Toast::ShowFailure(outcome,
+                       outcome.code == "match_active"
+                           ? Texts::Get("Friends_Busy", "{0} joue en ce moment.", {friendName})
+                           : Texts::Get("Friends_InviteFailed", "Défi impossible. Ton ami est peut-être hors ligne."));
     The<FriendsService>().Refresh();
 }
 

@@ -447,6 +447,12 @@ TEST_F(OnlinePlays, WaitForAChallengedFriend) {
         return std::ranges::any_of(Scenes::FindAll<Label>(),
                                    [&](Label* label) { return label->Text().find(words) != std::string::npos; });
     };
+    play.Challenge("bob", "Bob");
+    Pass(0.5f);
+    EXPECT_TRUE(shown("Connexion au serveur…"));
+    EXPECT_FALSE(shown("Défi envoyé")) << "the server hasn't answered yet";
+    play.Stop();
+
     Answer("friend_invite", R"({"ok":true,"match_id":"F"})");
     const auto challenge = [this] {
         auto asked = play.Challenge("bob", "Bob");

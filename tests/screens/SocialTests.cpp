@@ -124,6 +124,18 @@ TEST_F(Friends, ShowWhyARequestIsRefused) {
     EXPECT_TRUE(Shows("Ta liste d'amis est pleine."));
 }
 
+TEST_F(Friends, ArentBlamedForALostConnection) {
+    Arrive();
+    Add("Zola");
+    Befriend("Zola", FriendState::Friends, true);
+    Windows::Open("friends");
+    Wait(0.5f);
+    server->Hook("down", R"({"seconds":20})");
+    ButtonOf("Zola", "Bouton principal")->Click();
+    for (int second = 0; second < 20 && !Shows("Connexion impossible."); ++second) Wait(1);
+    EXPECT_TRUE(Shows("Connexion impossible."));
+}
+
 TEST_F(Notifications, ShowNewNotices) {
     Arrive();
     EXPECT_EQ(Badges::Of("notifications"), "");
