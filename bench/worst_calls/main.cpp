@@ -195,6 +195,7 @@ bool MeasureLocks(const TrialServer& server) {
     const size_t last = times.size();
     for (int round = 0; round < 3; ++round) {
         const Veteran leaving(server);
+        std::this_thread::sleep_for(std::chrono::seconds(2));  // until the server has put so many rows in their place
         measure(last, leaving, {"account_delete", ToJson(DeleteAccountRequest{true, leaving.id})});
     }
     const auto median = [](std::vector<double> all) {
