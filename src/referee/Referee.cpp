@@ -227,6 +227,7 @@ void Referee::EndMatch(const std::string& reason, int forfeitSlot) {
                          .forfeitSlot = forfeitSlot,
                          .scorers = turns.Scorers(),
                          .shots = turns.ShotsTaken(),
+                         .turnsMissed = turns.TurnsMissed(),
                          .turns = turns.TurnsPlayed(),
                          .seconds = turns.SecondsPlayed(),
                          .sides = {SideResult(0), SideResult(1)}};

@@ -26,6 +26,7 @@ struct FinalResult {
     int forfeitSlot = -1;  // also the side that a match was cancelled for
     std::vector<Match::GoalTally> scorers;
     std::array<int, 2> shots{};
+    std::array<int, 2> turnsMissed{};  // by each side, since its last shot
     int turns = 0;
     double seconds = 0;  // since the kick-off, with all pauses
 
@@ -63,6 +64,7 @@ public:
     const std::optional<FinalResult>& Result() const { return result; }
     /// Call it once the result is saved. Sends each phone its end message, now or when it reconnects.
     void Publish(std::array<OnlineEndMessage, 2> ends);
+    bool IsLoading() const { return stage == Stage::Loading; }
     bool Published() const { return stage == Stage::Over; }
     /// Whether that player is a person and the match is still undecided.
     bool IsPlaying(int slot) const { return stage < Stage::Settling && IsPerson(slot); }

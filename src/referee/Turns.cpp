@@ -89,6 +89,7 @@ bool Turns::HoldsTurnEnd(float dt) {
     turnEndHeld += dt;
     if (turnEndHeld < LateShotGrace) return true;
     turnEndHeld = 0;
+    if (match.ShotIndex() == 0) ++turnsMissed[size_t(state.activeSlot)];
     phones.SendToBoth(OnlineOp::Timeout, OnlineTimeoutMessage{.turn_index = state.turnIndex,
                                                               .shot_index = match.ShotIndex(),
                                                               .powered = essence.LastPowerTurn() == state.turnIndex});

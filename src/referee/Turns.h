@@ -46,6 +46,8 @@ public:
     std::array<int, 2> ShotsTaken() const { return match.ShotsTaken(); }
     int TurnsPlayed() const { return match.State().turnIndex; }
     double SecondsPlayed() const { return now; }
+    /// How many turns each side has let pass since its last shot.
+    std::array<int, 2> TurnsMissed() const { return turnsMissed; }
 
 private:
     struct Shot {
@@ -125,6 +127,7 @@ private:
     /// doesn't still show a shot while its own turn time runs.
     float playbackBudget = 0;
 
+    std::array<int, 2> turnsMissed{};
     int half = 1;
     float pause = 0;                       // seconds left of half-time
     float turnEndHeld = 0;                 // seconds for which the end of a turn has been held back

@@ -51,6 +51,7 @@ Turns::ReportStatus Turns::HandleShot(int sender, const std::string& body) {
     if (!match.TryApplyShot(*command, rejection)) return ReportStatus::Refused;
     command->shotIndex = match.ShotIndex();
     lastShot = lastShotOf[size_t(sender)] = {command->turnIndex, command->shotIndex};
+    turnsMissed[size_t(command->playerSlot)] = 0;
     shot = Shot{.command = *command,
                 .power = match.ShotPower(),
                 .reporter = sender,

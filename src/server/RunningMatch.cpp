@@ -123,24 +123,31 @@ std::optional<MatchRecord> RunningMatch::Tick(double now) {
     return record;
 }
 
-std::string RunningMatch::Quitter() const {
+std::string RunningMatch::Spoiler() const {
     if (!referee || setup.kind != Lobby::Kind::Found) return {};
     for (const std::string& account : setup.expected)
         if (!Find(account)) return account;
     const auto& result = referee->Result();
-    if (!result || !result->GivenUpEarly()) return {};
-    // Whoever leaves an opponent that let a whole turn pass is no quitter.
+    if (!result || result->forfeitSlot < 0) return {};
+    // Whoever leaves an opponent that lets turns pass is no quitter.
     const size_t slot = size_t(result->forfeitSlot);
-    if (result->turns > 2 && result->shots[slot] > 0 && result->shots[1 - slot] == 0) return {};
-    return players[slot].account;
+    const int missed = result->turnsMissed[1 - slot];
+    if (missed > 1) return players[1 - slot].account;
+    return missed == 0 && result->GivenUpEarly() ? players[slot].account : "";
 }
 
-std::string RunningMatch::TakeQuitter() {
+bool RunningMatch::TakeLoaded() {
     std::lock_guard lock(mutex);
-    if (quitterTaken) return {};
-    std::string quitter = Quitter();
-    quitterTaken = !quitter.empty();
-    return quitter;
+    const bool loading = !endedAt && (!referee || referee->IsLoading());
+    return !loading && !std::exchange(loadedTaken, true);
+}
+
+std::string RunningMatch::TakeSpoiler() {
+    std::lock_guard lock(mutex);
+    if (spoilerTaken) return {};
+    std::string spoiler = Spoiler();
+    spoilerTaken = !spoiler.empty();
+    return spoiler;
 }
 
 void RunningMatch::NoticeClosedChannels(double now) {

@@ -58,9 +58,11 @@ public:
 
     /// Call it every 50 ms. Returns the result when it has to be saved, and again every 5 s until Publish.
     std::optional<MatchRecord> Tick(double now);
-    /// Who kept two people who had searched from playing: by not coming, or by ending the match at once. Returns the
+    /// True once, when the match has loaded or won't any more.
+    bool TakeLoaded();
+    /// Who kept two people who had searched from playing: by not coming, not shooting, or leaving early. Returns the
     /// account only once; empty when there is none.
-    std::string TakeQuitter();
+    std::string TakeSpoiler();
     /// Call it once the result is saved: sends the phones their end messages.
     void Publish(std::array<OnlineEndMessage, 2> ends);
 
@@ -101,7 +103,7 @@ private:
     void StartWhenReady(double now);
     void Start(double now);
     void CancelWithoutOpponent(double now);
-    std::string Quitter() const;
+    std::string Spoiler() const;
     void Send(const Player& player, OnlineOp op, const std::string& body);
 
     const MatchSetup setup;
@@ -112,7 +114,7 @@ private:
     std::vector<Player> players;       // by slot, once the match has started
     std::unique_ptr<Referee> referee;  // null until the match starts
     std::optional<double> endedAt, lastSaveAt;
-    bool quitterTaken = false;
+    bool loadedTaken = false, spoilerTaken = false;
 };
 
 }  // namespace Vorlane

@@ -108,19 +108,20 @@ void RunningMatches::FindOpponent(const Matchmaker::Ticket& ticket) {
     if (waiting && waiting->Setup().mode == ticket.mode) return tell(ticket, waiting->Setup().id);
 
     std::unique_lock lock(mutex);
+    if (!server.Live().IsOpen(ticket.channel)) return;
     const int64_t now = server.Now();
-    if (!server.Live().IsOpen(ticket.channel) || spoilers.Include(ticket, now)) return;
     const auto opponent =
-        searches.Search(ticket, [&](const Matchmaker::Ticket& other) { return !spoilers.Include(other, now); });
+        searches.Search(ticket, [&](const Matchmaker::Ticket& other) { return spoilers.MayMeet(ticket, other, now); });
     if (!opponent) return;
-    spoilers.AddFound(ticket, *opponent, now);
+    const std::map<std::string, std::string> groups{{ticket.account, Spoilers::GroupOf(ticket, *opponent)},
+                                                    {opponent->account, Spoilers::GroupOf(*opponent, ticket)}};
+    for (const auto& [account, group] : groups) spoilers.AddFound(group, now);
     // Under the same lock, so that `ranked_bot` always finds either the search or its match.
-    const MatchPtr match = Create(
-        {.mode = ticket.mode,
-         .config = ticket.config,
-         .tournament = ticket.tournament,
-         .expected = {ticket.account, opponent->account},
-         .groups = {{ticket.account, Spoilers::GroupOf(ticket)}, {opponent->account, Spoilers::GroupOf(*opponent)}}});
+    const MatchPtr match = Create({.mode = ticket.mode,
+                                   .config = ticket.config,
+                                   .tournament = ticket.tournament,
+                                   .expected = {ticket.account, opponent->account},
+                                   .groups = groups});
     const std::string& id = match->Setup().id;
     matches[id] = match;
     lock.unlock();
@@ -128,12 +129,16 @@ void RunningMatches::FindOpponent(const Matchmaker::Ticket& ticket) {
     tell(*opponent, id);
 }
 
-void RunningMatches::CountQuitter(RunningMatch& match) {
-    const std::string quitter = match.TakeQuitter();
-    const auto group = match.Setup().groups.find(quitter);
-    if (group == match.Setup().groups.end()) return;
+void RunningMatches::JudgePlayers(RunningMatch& match) {
+    const auto& groups = match.Setup().groups;
+    if (groups.empty()) return;
+    const bool loaded = match.TakeLoaded();
+    const std::string spoiler = match.TakeSpoiler();
     std::lock_guard lock(mutex);
-    spoilers.AddSpoilt(quitter, group->second, server.Now());
+    for (const auto& [account, group] : groups) {
+        if (loaded) spoilers.AddLoaded(group);
+        if (account == spoiler) spoilers.AddSpoilt(group, account, server.Now());
+    }
 }
 
 // ---- Joining
@@ -246,7 +251,7 @@ void RunningMatches::Quit(const std::string& account, const std::string& exceptM
     const MatchPtr match = Find(id);
     if (!match) return;
     match->Leave(account, Now());
-    CountQuitter(*match);
+    JudgePlayers(*match);
 }
 
 void RunningMatches::DeclineChallengesTo(const std::string& account) {
@@ -261,7 +266,7 @@ void RunningMatches::Tick() {
     const double now = Now();
     for (const MatchPtr& match : All()) {
         if (auto record = match->Tick(now)) Save(match, std::move(*record));
-        CountQuitter(*match);
+        JudgePlayers(*match);
         if (!match->CanBeRemoved(now)) continue;
         if (match->WasCancelled())
             server.DoLater([match](Work& work) {

@@ -75,7 +75,7 @@ private:
 
     /// Tells both phones, or keeps the search for later ones.
     void FindOpponent(const Matchmaker::Ticket& ticket);
-    void CountQuitter(RunningMatch& match);
+    void JudgePlayers(RunningMatch& match);
     MatchPtr Create(MatchSetup setup) const;
     void Remove(const RunningMatch& match);
     void Save(const MatchPtr& match, MatchRecord record);

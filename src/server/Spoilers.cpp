@@ -1,9 +1,12 @@
 #include "server/Spoilers.h"
 
+#include <algorithm>
+
 namespace Vorlane {
 namespace {
 
 constexpr int64_t Hour = 60 * 60;
+constexpr std::string_view Inside = " among themselves";
 
 Attempts::Limits QuitsBy(const std::string& account) {
     return {{account, {3, Hour}}};
@@ -11,33 +14,52 @@ Attempts::Limits QuitsBy(const std::string& account) {
 
 }  // namespace
 
-std::string Spoilers::GroupOf(const Ticket& ticket) {
-    return ticket.address + (ticket.reliable ? " regular" : " new");
+std::string Spoilers::GroupOf(const Ticket& player, const Ticket& opponent) {
+    std::string group = player.address + (player.reliable ? " regular" : " new");
+    if (player.address == opponent.address) group += Inside;
+    return group;
 }
 
-Spoilers::Matches& Spoilers::MatchesOf(const std::string& group, int64_t now) {
-    if (now / Hour != hour) groups.clear();
-    hour = now / Hour;
-    return groups[group];
+bool Spoilers::MayMeet(const Ticket& one, const Ticket& other, int64_t now) const {
+    return !IsBad(GroupOf(one, other)) && !IsBad(GroupOf(other, one)) &&
+           quits.LockedFor(QuitsBy(one.account), now) <= 0 && quits.LockedFor(QuitsBy(other.account), now) <= 0;
 }
 
-void Spoilers::AddFound(const Ticket& one, const Ticket& other, int64_t now) {
-    if (one.address == other.address) return;  // else two of somebody's accounts could make up for the others
-    for (const Ticket* ticket : {&one, &other}) ++MatchesOf(GroupOf(*ticket), now).found;
-}
-
-void Spoilers::AddSpoilt(const std::string& account, const std::string& group, int64_t now) {
-    quits.Add(QuitsBy(account), now);
-    ++MatchesOf(group, now).spoilt;
-}
-
-bool Spoilers::Include(const Ticket& ticket, int64_t now) const {
+bool Spoilers::IsBad(const std::string& group) const {
     constexpr int Many = 10, LargestShare = 3;  // a third
-    if (quits.LockedFor(QuitsBy(ticket.account), now) > 0) return true;
-    const auto group = groups.find(GroupOf(ticket));
-    if (group == groups.end() || now / Hour != hour) return false;
-    const auto& [found, spoilt] = group->second;
-    return spoilt >= Many && spoilt * LargestShare > found;
+    const auto known = groups.find(group);
+    if (known == groups.end()) return false;
+    const auto& [found, spoilt, loading] = known->second;
+    // A class may start playing at the same moment.
+    const int bad = spoilt + (group.ends_with(Inside) ? 0 : loading);
+    return bad >= Many && bad * LargestShare > found;
+}
+
+/// Each hour, the past counts for half as much.
+void Spoilers::ForgetOld(int64_t now) {
+    if (now / Hour == hour) return;
+    hour = now / Hour;
+    for (auto& [group, matches] : groups) {
+        matches.found /= 2;
+        matches.spoilt /= 2;
+    }
+    std::erase_if(groups, [](const auto& group) { return group.second.found + group.second.loading == 0; });
+}
+
+void Spoilers::AddFound(const std::string& group, int64_t now) {
+    ForgetOld(now);
+    Matches& matches = groups[group];
+    ++matches.found;
+    ++matches.loading;
+}
+
+void Spoilers::AddLoaded(const std::string& group) {
+    --groups[group].loading;
+}
+
+void Spoilers::AddSpoilt(const std::string& group, const std::string& account, int64_t now) {
+    quits.Add(QuitsBy(account), now);
+    ++groups[group].spoilt;
 }
 
 }  // namespace Vorlane

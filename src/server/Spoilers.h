@@ -8,28 +8,34 @@
 namespace Vorlane {
 
 /// Players who keep ending matches early, or never join them, spoil them for their opponents. They only meet the
-/// computer for a while. Against somebody who uses many accounts, this also goes for networks from which many matches
-/// are spoilt, measured by all that their players find: a mobile network or a school may have thousands. There, players
-/// who usually play to the end are judged apart from new ones.
+/// computer for a while. Somebody may use many accounts, so this also goes for networks from which too large a part of
+/// all matches is spoilt. There, players who usually play to the end are judged apart from new ones, and what they do
+/// to each other apart from what they do to strangers.
 class Spoilers {
 public:
     using Ticket = Matchmaker::Ticket;
 
-    /// The players of this network who are judged together.
-    static std::string GroupOf(const Ticket& ticket);
-    void AddFound(const Ticket& one, const Ticket& other, int64_t now);
-    void AddSpoilt(const std::string& account, const std::string& group, int64_t now);
-    bool Include(const Ticket& ticket, int64_t now) const;
+    bool MayMeet(const Ticket& one, const Ticket& other, int64_t now) const;
+    /// With whom a player who meets this opponent is judged.
+    static std::string GroupOf(const Ticket& player, const Ticket& opponent);
+
+    // Report each match that two players find, by group: when it is found, when it has loaded or failed, and who spoilt
+    // it.
+    void AddFound(const std::string& group, int64_t now);
+    void AddLoaded(const std::string& group);
+    void AddSpoilt(const std::string& group, const std::string& account, int64_t now);
 
 private:
     struct Matches {
         int found = 0, spoilt = 0;
+        int loading = 0;  // these may be spoilt, too
     };
-    Matches& MatchesOf(const std::string& group, int64_t now);
+    void ForgetOld(int64_t now);
+    bool IsBad(const std::string& group) const;
 
     Attempts quits;
     std::map<std::string, Matches> groups;
-    int64_t hour = 0;  // in which `groups` were counted
+    int64_t hour = 0;
 };
 
 }  // namespace Vorlane

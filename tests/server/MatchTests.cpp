@@ -269,7 +269,7 @@ TEST_F(MatchServerTest, CountsFewWinsAgainstPlayersWhoGiveUpEarly) {
 /// Otherwise one account could spoil everybody's matches: it would be the next opponent of each player it let down.
 TEST_F(MatchServerTest, GivesPlayersWhoKeepQuittingTheComputer) {
     const auto other = OpenLive(NewPhone());
-    for (const std::string way : {"leaves", "fails", "doesn't load", "is left", "doesn't join"}) {
+    for (const std::string way : {"leaves", "fails", "doesn't load", "is left", "doesn't join", "doesn't shoot"}) {
         const auto live = OpenLive(NewPhone());
         for (int i = 0; i < 3; ++i) {
             const std::string match = FindMatch(*live, *other);
@@ -285,6 +285,16 @@ TEST_F(MatchServerTest, GivesPlayersWhoKeepQuittingTheComputer) {
             if (way == "leaves") Leave(*live, match);
             if (way == "fails") sendOp(*live, OnlineOp::LoadingFailed);
             if (way == "fails") continue;  // it searches again at once
+            if (way == "doesn't shoot") {
+                sendOp(*live, OnlineOp::Ready);
+                for (int second = 0; second < 80; second += 5) {
+                    for (const auto& phone : {live, other}) sendOp(*phone, OnlineOp::Ping);
+                    Pass(5);
+                }
+                Leave(*other, match);
+                Pass(1);
+                server->Do([](Work& work) { work.store.Run("DELETE FROM matches"); });  // only three a day count
+            }
             Pass(12);
             if (way == "is left") Leave(*other, match);
             Pass(30);
@@ -312,15 +322,24 @@ TEST_F(MatchServerTest, GivesNewPlayersTheComputerAtAddressesThatSpoilManyMatche
         return match != "";
     };
     const char *school = "10.0.0.2", *home = "10.0.0.3";
-    for (int i = 0; i < 23; ++i) {
+    for (int i = 0; i < 30; ++i) {
         const auto pupil = newPhone(school), stranger = newPhone("10.0.1." + std::to_string(i));
         const std::string match = FindMatch(*pupil, *stranger);
         for (const auto& live : {pupil, stranger}) Join(*live, match);
+        Pass(1);
         Leave(*stranger, match);
     }
     for (int i = 0; i < 11; ++i) EXPECT_TRUE(spoilsFrom(school)) << "most of its players are honest";
     for (int i = 0; i < 10; ++i) EXPECT_TRUE(spoilsFrom(home));
     EXPECT_FALSE(spoilsFrom(home));
+
+    const char* lan = "10.0.0.4";
+    const auto findsFrom = [&](const std::string& stranger) {
+        return FindMatch(*newPhone(lan), *newPhone(stranger)) != "";
+    };
+    for (int i = 0; i < 10; ++i) EXPECT_TRUE(findsFrom("10.0.2." + std::to_string(i)));
+    EXPECT_FALSE(findsFrom("10.0.2.11")) << "nobody has joined the others yet";
+    for (int i = 0; i < 20; ++i) EXPECT_TRUE(findsFrom(lan)) << "a class begins to play";
 
     const auto regular = newPhone(home);
     SetPlayed(5);
