@@ -15,8 +15,8 @@
 namespace Vorlane {
 namespace {
 // Seconds.
-constexpr float shortestPause = 0.5f, firstPause = 1, longestPause = 30;  // before a reconnect
-constexpr float stableAfter = 60;  // a connection that lasted longer resets the pause
+constexpr float shortestPause = 0.5f, longestPause = 30;  // before a reconnect
+constexpr float stableAfter = 60;                         // a connection that lasted longer resets the pause
 constexpr float answerTimeout = 10;
 constexpr float otherPhoneCheck = 10;  // between questions about the phone that has taken the channel over
 }  // namespace
@@ -48,11 +48,14 @@ void LiveChannel::DropConnection() {
 Task<> LiveChannel::StayConnected(int thisChannel) {
     const auto outdated = [this, thisChannel] { return thisChannel != number; };
     auto& session = The<BackendSession>();
-    for (float pause = firstPause;; pause = std::min(pause * 2, longestPause)) {
-        if (session.ExpiresSoon()) co_await session.Renew(session.AccessToken());
+    bool reconnects = false;
+    for (float pause = shortestPause;; pause = std::min(pause * 2, longestPause)) {
         // `ReconnectNow` can't wait for the next health check.
         const auto mayTry = [this, outdated] { return outdated() || needs > 0 || The<ServerLink>().Available(); };
         if (!mayTry()) co_await Until(mayTry);
+        if (std::exchange(reconnects, true) && !takenOver) co_await LookForOtherPhone(thisChannel);
+        if (takenOver) co_await WaitForOtherPhone(thisChannel);
+        if (session.ExpiresSoon()) co_await session.Renew(session.AccessToken());
         if (outdated()) co_return;
         const double openedAt = Time::SinceStart();
         ended = {};
@@ -61,9 +64,8 @@ Task<> LiveChannel::StayConnected(int thisChannel) {
         if (transport) link = transport->OpenLive(session.AccessToken(), EventsOf(thisChannel));
         if (link) co_await ended.GetTask();
         if (outdated()) co_return;
-        if (takenOver) co_await WaitForOtherPhone(thisChannel);
         if (sessionEnded) co_await session.Renew(session.AccessToken());  // shows whether the account still exists
-        if (Time::SinceStart() - openedAt > stableAfter) pause = firstPause;
+        if (Time::SinceStart() - openedAt > stableAfter) pause = shortestPause;
         const double closedAt = Time::SinceStart();
         co_await Until([this, outdated, closedAt, pause] {
             return outdated() || Time::SinceStart() - closedAt >= (needs > 0 ? shortestPause : pause);
@@ -80,6 +82,16 @@ Task<bool> LiveChannel::ReconnectNow() {
     co_await Until([this, deadline] { return open || account.empty() || Time::SinceStart() >= deadline; });
     --needs;
     co_return open;
+}
+
+/// After a lost connection: another phone may have opened the channel meanwhile.
+Task<> LiveChannel::LookForOtherPhone(int thisChannel) {
+    const auto needed = [this, thisChannel] { return thisChannel != number || needs > 0; };
+    if (needed()) co_return;
+    const auto other =
+        Backend::Call<LiveState>("live_state", Nothing{}, {.timeout = answerTimeout, .retries = 0, .silent = true});
+    co_await Until([needed, other] { return needed() || other.Done(); });
+    if (!needed()) takenOver = other.Result() && other.Result()->open;
 }
 
 /// Two phones that lie side by side must not take the channel from each other: only one that is used may take it.

@@ -24,7 +24,7 @@ public:
     LiveChannel();
 
     bool IsOpen() const { return open; }
-    /// Closed because another phone of the player has opened it.
+    /// Closed, and another phone of the player has opened it.
     bool IsTakenOver() const { return takenOver; }
     Event<> OnConnected, OnDisconnected;
     /// The message's type (its "on" field), and the whole message.
@@ -54,6 +54,7 @@ public:
 
 private:
     Task<> StayConnected(int thisChannel);
+    Task<> LookForOtherPhone(int thisChannel);
     Task<> WaitForOtherPhone(int thisChannel);
     LiveEvents EventsOf(int thisChannel);
     void Opened();

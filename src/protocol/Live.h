@@ -36,8 +36,8 @@ struct LiveAnswer {
     VORLANE_RECORD(re, ok, error, ticket, match)
 };
 
-/// The answer of "live_state": whether a phone of this account has the live channel, and needs it for a search or
-/// match.
+/// The answer of "live_state": whether another phone of this account has the live channel, and whether a search or
+/// match needs it. The caller's own channel doesn't count: the server may not have noticed yet that it is dead.
 struct LiveState {
     bool open = false, busy = false;
 

@@ -106,6 +106,12 @@ bool LiveChannels::IsOnline(const std::string& account) const {
     return byAccount.contains(account);
 }
 
+bool LiveChannels::IsOnlineElsewhere(const std::string& account, const std::string& session) const {
+    std::lock_guard lock(mutex);
+    const auto known = byAccount.find(account);
+    return known != byAccount.end() && channels.at(known->second).session != session;
+}
+
 void LiveChannels::CloseAccount(const std::string& account, const std::string& why, const std::string& session) {
     std::unique_lock lock(mutex);
     const auto known = byAccount.find(account);

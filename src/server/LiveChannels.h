@@ -66,6 +66,8 @@ public:
     void Send(const std::string& account, const std::string& text);
     void Send(int channel, const std::string& text);
     bool IsOnline(const std::string& account) const;
+    /// Whether another phone than that of `session` has the channel.
+    bool IsOnlineElsewhere(const std::string& account, const std::string& session) const;
     bool IsOpen(int channel) const { return AccountOf(channel).has_value(); }
     /// The session that opened the channel, different for each phone; empty for a closed channel.
     std::string SessionOf(int channel) const;

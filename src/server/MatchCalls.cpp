@@ -73,7 +73,7 @@ MatchReply Decline(Caller& caller, const InviteRequest& request) {
 
 LiveState DescribeLive(Caller& caller, const Nothing&) {
     const std::string& account = caller.account;
-    return {.open = caller.live.IsOnline(account),
+    return {.open = caller.live.IsOnlineElsewhere(account, caller.session),
             .busy = caller.matches.IsSearching(account) || caller.matches.IsPlaying(account)};
 }
 

@@ -61,6 +61,7 @@ protected:
     std::shared_ptr<FakeTransport> transport = std::make_shared<FakeTransport>();
 
     BackendFixture() {
+        transport->answers["live_state"] = [](auto&) { return ServerAnswer{200, "{}"}; };  // no other phone
         Backend::Use(transport);
         SignIn("ada");
         transport->asked.clear();

@@ -141,6 +141,25 @@ TEST_F(LiveChannels, ReturnWhenThisPhoneIsUsedOrTheOtherOneHasGone) {
     }
 }
 
+/// The connection was lost, and another phone has opened the channel before this one could reconnect.
+TEST_F(LiveChannels, StayWithAnotherPhoneAfterALostConnection) {
+    transport->answers["live_state"] = [](auto&) { return ServerAnswer{200, R"({"open":true,"busy":true})"}; };
+    Open();
+    Newest().events.closed("away");
+    Pass(60);
+    EXPECT_EQ(transport->channels.size(), 1u);
+    EXPECT_TRUE(live.IsTakenOver());
+    live.ReconnectNow();
+    Pass(1);
+    EXPECT_EQ(transport->channels.size(), 2u);
+    Newest().events.closed("away");
+    transport->answers.erase("live_state");  // no answer: a request of the player mustn't wait for it
+    Pass(5);
+    live.ReconnectNow();
+    Pass(1);
+    EXPECT_EQ(transport->channels.size(), 3u);
+}
+
 TEST_F(LiveChannels, ReturnForARequest) {
     transport->answers["live_state"] = [](auto&) { return ServerAnswer{200, R"({"open":true,"busy":true})"}; };
     Open();

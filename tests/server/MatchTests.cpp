@@ -672,14 +672,16 @@ TEST_F(MatchServerTest, WarnsBeforeAnythingEndsTheMatchOnAnotherPhone) {
 
 /// Another phone of the player asks before it takes over the live channel.
 TEST_F(MatchServerTest, TellsWhetherTheLiveChannelIsNeeded) {
-    Phone phone = NewPhone();
+    Phone phone = NewPhone(), tablet = phone;
+    SignIn(tablet);
     const auto state = [&] {
-        const auto now = phone.Ask<LiveState>("live_state");
+        const auto now = tablet.Ask<LiveState>("live_state");
         return std::pair(now.open, now.busy);
     };
     EXPECT_EQ(state(), std::pair(false, false));
     const auto live = OpenLive(phone);
     EXPECT_EQ(state(), std::pair(true, false));
+    EXPECT_FALSE(phone.Ask<LiveState>("live_state").open) << "no other phone has it";
     Search(*live);
     Pass(0.1);
     EXPECT_EQ(state(), std::pair(true, true));
