@@ -6,6 +6,7 @@
 #include <limits>
 
 #include "match/MatchSimulation.h"
+#include "match/Pieces.h"
 #include "match/PowerGeometry.h"
 
 namespace Vorlane::Match {
@@ -40,7 +41,8 @@ bool MatchSimulation::TargetsAreValid(const PowerCommand& command) const {
                    OwnedBy(affected, side);
         case PowerId::StoneField:
             return !state.HasStoneField(side) && affected.empty() && StoneFieldGeometry::Valid(command) &&
-                   Pitch::Contains(command.stoneHalfX, command.stoneY, command.stoneHalfZ);
+                   Pitch::Contains(command.stoneHalfX, command.stoneY, 0) &&
+                   Pitch::Contains(0, command.stoneY, command.stoneHalfZ);
         case PowerId::MoabiWall: return !state.HasMoabiWall(side) && affected.empty();
         default: return affected.empty();
     }
@@ -53,9 +55,12 @@ bool MatchSimulation::OwnedBy(const std::vector<int>& pions, int slot) const {
 
 /// Checks the area of a power that moves pieces, and their new positions.
 bool MatchSimulation::PlacementsAreValid(const PowerCommand& command) const {
-    constexpr float LargestRadius = 20;
+    constexpr float Rounding = 0.01f;
     const auto& poses = command.displaced;
-    if (!(command.prisonRadius > 0 && command.prisonRadius <= LargestRadius)) return false;
+    const float radius = command.power == PowerId::RockPrison
+                             ? RockPrisonGeometry::OuterRadius(Pieces::Radius)
+                             : PionPower::For(command.power).reach * 2 * Pieces::Radius;
+    if (!(command.prisonRadius > 0 && command.prisonRadius <= radius + Rounding)) return false;
     if (!Pitch::Contains(command.prisonX, command.prisonY, command.prisonZ)) return false;
     if (poses.size() >= pionOwners.size()) return false;
     for (auto pose = poses.begin(); pose != poses.end(); ++pose) {

@@ -6,6 +6,7 @@ namespace Vorlane::Match {
 /// numbers free.
 struct Pieces {
     static constexpr int PerSide = 5, All = 2 * PerSide;
+    static constexpr float Radius = 0.6f;
 
     static constexpr int Id(int slot, int place) { return slot * PerSide + place; }
     static constexpr int SlotOf(int id) { return id / PerSide; }

@@ -3,6 +3,7 @@
 
 #include "engine/Mesh.h"
 #include "engine/SceneObject.h"
+#include "match/Pieces.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -10,7 +11,7 @@ class PionView;
 
 /// The game's standard piece: a thick disc whose rim wears the side's colour, with the player's face on top.
 struct PionModel {
-    static constexpr float Radius = 0.6f;
+    static constexpr float Radius = Pieces::Radius;
     static constexpr float Thickness = 0.28f;
     /// Where a piece's centre stands above the ground. The ball's is as high, so that contacts are flat.
     static constexpr float CentreHeight = 0.3f;

@@ -39,7 +39,7 @@ SceneObject& AddWall(SceneObject& borders, Vec3 centre, Vec3 size) {
 /// A quarter of a circle in short straight walls.
 void AddCorner(SceneObject& borders, float side, float end) {
     constexpr int Walls = 6;
-    constexpr float Radius = PitchModel::CornerRadius, Turn = Pi / 2 / Walls;
+    constexpr float Radius = Pitch::CornerRadius, Turn = Pi / 2 / Walls;
     const Vec3 middle{side * (Pitch::HalfLength - Radius), 0, end * (Pitch::HalfWidth - Radius)};
     for (int i = 0; i < Walls; ++i) {
         const float angle = Turn * (float(i) + 0.5f);
@@ -124,7 +124,8 @@ ArenaSetup& PitchModel::Build(Scene& scene) {
 }
 
 bool PitchModel::IsInCorner(Vec3 place) {
-    return std::abs(place.x) > Pitch::HalfLength - CornerRadius && std::abs(place.z) > Pitch::HalfWidth - CornerRadius;
+    return std::abs(place.x) > Pitch::HalfLength - Pitch::CornerRadius &&
+           std::abs(place.z) > Pitch::HalfWidth - Pitch::CornerRadius;
 }
 
 }  // namespace Vorlane::Match::Runtime

@@ -9,7 +9,6 @@ namespace Vorlane::Match::Runtime {
 class ArenaSetup;
 
 struct PitchModel {
-    static constexpr float CornerRadius = 2;  // rounds the ball back into play
     static constexpr float WallThickness = 0.6f;
     // The goal's frame: the bar over the mouth, and the lower one that holds the back of the net.
     static constexpr float PostRadius = 0.08f, BarHeight = 0.95f, BackBarHeight = 0.6f;

@@ -19,7 +19,7 @@ namespace {
 constexpr float HalfLength = Match::Pitch::HalfLength, HalfWidth = Match::Pitch::HalfWidth;
 constexpr float GoalHalfWidth = Match::Pitch::GoalHalfWidth, GoalDepth = Match::Pitch::GoalDepth;
 constexpr float GoalHeight = PitchModel::BarHeight;
-constexpr float CornerRadius = PitchModel::CornerRadius;
+constexpr float CornerRadius = Match::Pitch::CornerRadius;
 constexpr float WallThickness = PitchModel::WallThickness, WallHeight = 0.42f;
 constexpr float LineWidth = 0.09f, LineHeight = 0.012f, LineInset = 0.12f;
 

@@ -113,7 +113,7 @@ TEST(Powers, AreCheckedForTheirPlaces) {
     expectRefusal(
         StoneField, [](auto& c) { c.stoneHalfX = 40; }, "field beyond the pitch");
     expectRefusal(
-        RockPrison, [](auto& c) { c.prisonRadius = std::numeric_limits<float>::infinity(); }, "endless ring");
+        RockPrison, [](auto& c) { c.prisonRadius = 2; }, "ring as large as a goal");
     expectRefusal(
         RockPrison, [](auto& c) { c.prisonX = NotANumber; }, "ring nowhere");
     expectRefusal(
@@ -125,6 +125,7 @@ TEST(Powers, AreCheckedForTheirPlaces) {
     const std::pair<const char*, std::vector<PiecePose>> misplaced[] = {{"prisoner moved", {{5, 0, 0, 0}}},
                                                                         {"moved off the pitch", {{1, 0, 0, 7}}},
                                                                         {"moved behind the line", {{1, 10.5f, 0, 3}}},
+                                                                        {"moved out at a corner", {{1, 9.6f, 0, 5.6f}}},
                                                                         {"moved nowhere", {{1, NotANumber, 0, 0}}},
                                                                         {"moved twice", {{1, 0, 0, 0}, {1, 1, 0, 0}}},
                                                                         {"stranger moved", {{99, 0, 0, 0}}}};

@@ -329,8 +329,8 @@ TEST_F(RefereeTest, RefusesImpossibleResults) {
     };
     forge([](auto& result) { result.poses.pop_back(); });
     forge([](auto& result) { result.poses[3].pieceId = 4; });
-    forge([](auto& result) { result.poses[0].x = 12; });
     forge([](auto& result) { result.poses[1] = {0, 10.2f, 0, 4}; });  // behind the line, beside the goal
+    forge([](auto& result) { result.poses[1] = {0, 10, 0, 6}; });     // behind the round corner
     forge([](auto& result) { result.poses[1].y = 4; });
     forge([](auto& result) { result.foulSlot = 1; });
     forge([](auto& result) { result.scoringSlot = 0; });
