@@ -19,14 +19,13 @@ void RegisterCollectionWindows() {
     // Reported here, as the player may have left the squad's screen by then.
     The<CollectionService>().SquadSaved.Add([](const Outcome& outcome) {
         if (outcome || outcome.end == Outcome::Stale) return;
-        if (outcome.code == SquadChanged)
-            Toast::Show(
-                Texts::Get("Squad_ChangedElsewhere", "Équipe modifiée sur un autre téléphone. Refais ton changement."));
-        else
-            Toast::Show(outcome.code == "not_downloaded"
-                            ? Texts::Get("Squad_NotDownloaded",
-                                         "Équipe non enregistrée : une de ses cartes n'est pas encore téléchargée.")
-                            : Texts::Get("Squad_SaveFailed", "Équipe non enregistrée. Vérifie ta connexion."));
+        Toast::Show(
+            outcome.code == SquadChanged
+                ? Texts::Get("Squad_ChangedElsewhere", "Équipe modifiée sur un autre téléphone. Refais ton changement.")
+            : outcome.code == "not_downloaded"
+                ? Texts::Get("Squad_NotDownloaded",
+                             "Équipe non enregistrée : une de ses cartes n'est pas encore téléchargée.")
+                : Texts::Get("Squad_SaveFailed", "Équipe non enregistrée. Vérifie ta connexion."));
     });
 }
 

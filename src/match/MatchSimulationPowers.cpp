@@ -57,9 +57,8 @@ bool MatchSimulation::OwnedBy(const std::vector<int>& pions, int slot) const {
 bool MatchSimulation::PlacementsAreValid(const PowerCommand& command) const {
     constexpr float Rounding = 0.01f;
     const auto& poses = command.displaced;
-    const float radius = command.power == PowerId::RockPrison
-                             ? RockPrisonGeometry::OuterRadius(Pieces::Radius)
-                             : PionPower::For(command.power).reach * 2 * Pieces::Radius;
+    const float radius = command.power == PowerId::RockPrison ? RockPrisonGeometry::OuterRadius(Pieces::Radius)
+                                                              : BambooBurstGeometry::Reach(Pieces::Radius);
     if (!(command.prisonRadius > 0 && command.prisonRadius <= radius + Rounding)) return false;
     if (!Pitch::Contains(command.prisonX, command.prisonY, command.prisonZ)) return false;
     if (poses.size() >= pionOwners.size()) return false;

@@ -12,6 +12,11 @@
 
 namespace Vorlane::Match {
 
+struct BambooBurstGeometry {
+    /// How far around its caster the bamboo reaches, and where it throws its targets.
+    static float Reach(float casterRadius) { return PionPower::For(PowerId::BambooBurst).reach * 2 * casterRadius; }
+};
+
 /// A ring of rock around one piece, out of which every other piece is pushed.
 struct RockPrisonGeometry {
     static constexpr float RockDepth = 0.75f;  // depth of the ring's rocks, in radii of the prisoner

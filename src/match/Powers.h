@@ -26,7 +26,7 @@ struct PionPower {
     PowerTarget target = PowerTarget::Self;
     int turns = 0;         // opponent turns that its effect lasts
     int magnitude = 0;     // per cent by which it changes the ball's speed or a team's ratings
-    float reach = 0;       // how far it reaches around a piece, in diameters of a piece
+    float reach = 0;       // around a piece, in its diameters; of a prison, the whole width
     int bonusSeconds = 0;  // for an extra shot
     int freezeTenths = 0;  // tenths of a second that the match stops to show it
     int essence = 0;       // price with one or two turns, in units

@@ -5,6 +5,7 @@
 #include <limits>
 #include <optional>
 
+#include "match/PowerGeometry.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/PionView.h"
 #include "match_scene/PitchQueries.h"
@@ -14,9 +15,8 @@ namespace Vorlane::Match::Runtime {
 
 namespace {
 
-/// How far around its caster the bamboo reaches, and where it throws its targets.
 float Reach(const PionView& caster) {
-    return PionPower::For(PowerId::BambooBurst).reach * 2 * FlatRadius(caster.Bounds());
+    return BambooBurstGeometry::Reach(FlatRadius(caster.Bounds()));
 }
 
 struct Landing {

@@ -60,8 +60,8 @@ public:
             ends[size_t(slot)].friendly = rankedOrLeague && !ChangesRankings(slot);
             if (IsPerson(slot) && !ignored) ends[size_t(slot)].progress = GiveEarnings(slot);
         }
-        for (int slot : {0, 1})
-            if (match.verdict.forfeitSlot < 0) CountedMatches::AddFinished(work, Account(slot));
+        if (match.verdict.forfeitSlot < 0)
+            for (const std::string& account : match.accounts) CountedMatches::AddFinished(work, account);
         if (GivenUpEarly()) CountedMatches::AddGivenUpEarly(work, Account(match.verdict.forfeitSlot));
         return ends;
     }

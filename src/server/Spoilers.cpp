@@ -26,13 +26,13 @@ bool Spoilers::MayMeet(const Ticket& one, const Ticket& other, int64_t now) cons
 }
 
 bool Spoilers::IsBad(const std::string& group) const {
-    constexpr int Many = 10, LargestShare = 3;  // a third
+    constexpr int Many = 10;
     const auto known = groups.find(group);
     if (known == groups.end()) return false;
     const auto& [found, spoilt, loading] = known->second;
     // A class may start playing at the same moment.
     const int bad = spoilt + (group.ends_with(Inside) ? 0 : loading);
-    return bad >= Many && bad * LargestShare > found;
+    return bad >= Many && 3 * bad > found;  // more than a third
 }
 
 /// Each hour, the past counts for half as much.
