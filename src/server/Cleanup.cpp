@@ -57,13 +57,14 @@ bool Cleanup::ContinueTask(Work& work) {
     return work.store.Run(expired.deletion, work.now - expired.kept, StepRows) < StepRows;
 }
 
-/// Deletes accounts that were used on one day only and have no e-mail address or Google identity: after a week if they
-/// have no team and never had money, on a public server after 60 days in any case. Goes through them once a day.
+/// Deletes accounts that were used on one day only, have finished no match and have no e-mail address or Google
+/// identity: after a week if they have no team and never had money, on a public server after 60 days in any case. Goes
+/// through them once a day.
 /// Without INDEXED BY, SQLite would read all accounts that have no Google identity.
 bool Cleanup::DeleteAccountsUsedOnce(Work& work) {
     const auto unused = work.store.Rows<int64_t, std::string, int>(
         "SELECT seen, id, team_id FROM accounts INDEXED BY accounts_used_once WHERE (seen, id) > (?, ?) AND seen <= ? "
-        "AND (seen + 3600) / 86400 = (created + 3600) / 86400 AND email IS NULL AND google_id IS NULL "
+        "AND played = 0 AND (seen + 3600) / 86400 = (created + 3600) / 86400 AND email IS NULL AND google_id IS NULL "
         "ORDER BY seen, id LIMIT ?",
         lastSeen, lastAccount, work.now - UnusedKept, StepRows);
     for (const auto& [seen, id, team] : unused)

@@ -23,7 +23,7 @@ void CountedMatches::AddFinished(Work& work, const std::string& account) {
     work.store.Run("UPDATE accounts SET played = played + 1 WHERE id = ?", account);
 }
 void CountedMatches::AddGivenUpEarly(Work& work, const std::string& account) {
-    work.store.Run("UPDATE accounts SET played = 0 WHERE id = ?", account);
+    work.store.Run("UPDATE accounts SET played = min(played, 1) WHERE id = ?", account);
 }
 
 }  // namespace Vorlane

@@ -228,6 +228,13 @@ DROP INDEX accounts_unused;
 CREATE INDEX accounts_used_once ON accounts (seen, id)
     WHERE (seen + 3600) / 86400 = (created + 3600) / 86400 AND email IS NULL AND google_id IS NULL;
 CREATE INDEX accounts_by_seen ON accounts (seen);
+)sql",
+                                              R"sql(
+-- `played` is now above 0 for every account that has ever finished an online match: these are kept for years, too.
+UPDATE accounts SET played = 1 WHERE played = 0 AND id IN (SELECT account FROM boards);
+DROP INDEX accounts_used_once;
+CREATE INDEX accounts_used_once ON accounts (seen, id)
+    WHERE played = 0 AND (seen + 3600) / 86400 = (created + 3600) / 86400 AND email IS NULL AND google_id IS NULL;
 )sql"};
 
 }  // namespace Vorlane
