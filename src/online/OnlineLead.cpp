@@ -74,8 +74,13 @@ std::string RewardLine(const OnlineResult& result) {
                          : Texts::Get("Adventure_TryAgain", "Étape à rejouer");
     }
     if (result.end.friendly && !result.start.friendly)
-        return Texts::Get("Online_GivenUpEarly",
-                          "Ton adversaire est parti dès le début : ce match ne compte pas au classement.");
+        return result.start.IsTournament()
+                   ? Texts::Get("Online_GivenUpEarlyLeague",
+                                "Ton adversaire est parti dès le début : ce match ne compte pas, tu peux en jouer un "
+                                "autre.")
+                   : Texts::Get("Online_GivenUpEarly",
+                                "Ton adversaire est parti dès le début : ces victoires ne comptent que quelques fois "
+                                "par jour.");
     std::string line;
     if (result.end.IsForfeit())
         line = result.end.forfeit_slot == 1 - result.start.slot

@@ -31,9 +31,9 @@ OnlineEndMessage FinalResult::EndMessage() const {
 
 bool FinalResult::GivenUpEarly() const {
     constexpr int FirstSeriousTurn = 4;
-    constexpr double FirstSeriousSecond = 60;
-    const bool early = seconds < FirstSeriousSecond || std::min(turns, shots[0] + shots[1] + 1) < FirstSeriousTurn;
-    return forfeitSlot >= 0 && early;
+    if (forfeitSlot < 0) return false;
+    const bool wasLosing = sides[size_t(1 - forfeitSlot)].goals > sides[size_t(forfeitSlot)].goals;
+    return !wasLosing && std::min(turns, shots[0] + shots[1] + 1) < FirstSeriousTurn;
 }
 
 Referee::Referee(MatchTerms matchTerms, double now, Phones bothPhones)
@@ -229,7 +229,6 @@ void Referee::EndMatch(const std::string& reason, int forfeitSlot) {
                          .shots = turns.ShotsTaken(),
                          .turnsMissed = turns.TurnsMissed(),
                          .turns = turns.TurnsPlayed(),
-                         .seconds = turns.SecondsPlayed(),
                          .sides = {SideResult(0), SideResult(1)}};
     if (result->scores[0] != result->scores[1]) result->winner = result->scores[0] > result->scores[1] ? 0 : 1;
     stage = Stage::Settling;

@@ -28,7 +28,6 @@ struct FinalResult {
     std::array<int, 2> shots{};
     std::array<int, 2> turnsMissed{};  // by each side, since its last shot
     int turns = 0;
-    double seconds = 0;  // since the kick-off, with all pauses
 
     struct Side {
         int goals = 0;                   // without those that a forfeit adds
@@ -38,8 +37,8 @@ struct FinalResult {
     std::array<Side, 2> sides;
 
     bool Cancelled() const { return reason == "cancelled"; }
-    /// Whether one side ended the match in its first minute or before its fourth turn. Turns in which nobody shot don't
-    /// count.
+    /// Whether one side left before the fourth turn, and the other one wasn't leading by goals of its own. Turns in
+    /// which nobody shot don't count.
     bool GivenUpEarly() const;
     /// The end message for both phones, without ratings and earnings.
     OnlineEndMessage EndMessage() const;
@@ -64,7 +63,6 @@ public:
     const std::optional<FinalResult>& Result() const { return result; }
     /// Call it once the result is saved. Sends each phone its end message, now or when it reconnects.
     void Publish(std::array<OnlineEndMessage, 2> ends);
-    bool IsLoading() const { return stage == Stage::Loading; }
     bool Published() const { return stage == Stage::Over; }
     /// Whether that player is a person and the match is still undecided.
     bool IsPlaying(int slot) const { return stage < Stage::Settling && IsPerson(slot); }

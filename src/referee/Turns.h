@@ -45,7 +45,6 @@ public:
     std::vector<Match::GoalTally> Scorers() const { return match.Scorers(); }
     std::array<int, 2> ShotsTaken() const { return match.ShotsTaken(); }
     int TurnsPlayed() const { return match.State().turnIndex; }
-    double SecondsPlayed() const { return now; }
     /// How many turns each side has let pass since its last shot.
     std::array<int, 2> TurnsMissed() const { return turnsMissed; }
 

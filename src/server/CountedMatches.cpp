@@ -15,6 +15,15 @@ std::vector<std::string> CountedMatches::UsedUpWith(Work& work, const std::strin
     return opponents;
 }
 
+bool CountedMatches::CountEarlyWin(Work& work, const std::string& winner, const std::string& quitter, bool league) {
+    constexpr int CountedADay = 3;
+    if (IsReliable(work, quitter)) return true;
+    return !league && work.store.Run(
+                          "UPDATE accounts SET early_wins = iif(early_wins_day = ?2, early_wins, 0) + 1, "
+                          "early_wins_day = ?2 WHERE id = ?1 AND (early_wins_day <> ?2 OR early_wins < ?3)",
+                          winner, work.Today(), CountedADay) > 0;
+}
+
 bool CountedMatches::IsReliable(Work& work, const std::string& account) {
     constexpr int EnoughMatches = 5;
     return work.store.Value<int>("SELECT played FROM accounts WHERE id = ?", account).value_or(0) >= EnoughMatches;

@@ -11,8 +11,11 @@ struct CountedMatches {
     /// Only some matches a game day between the same two players count. Returns with whom this account has had them.
     static std::vector<std::string> UsedUpWith(Work& work, const std::string& account);
 
-    /// Whether the account has played five matches to the end since it last gave one up early. Otherwise, giving up
-    /// early brings its opponent neither rank nor experience: throwaway accounts would win anybody the league.
+    /// Whether a win against a player who gave up early counts. Throwaway accounts could give up all day, so against
+    /// somebody who doesn't usually play to the end, only a few such wins a game day do, and none in the league.
+    static bool CountEarlyWin(Work& work, const std::string& winner, const std::string& quitter, bool league);
+
+    /// Whether the account has played five matches to the end since it last gave one up early.
     static bool IsReliable(Work& work, const std::string& account);
     static void AddFinished(Work& work, const std::string& account);
     static void AddGivenUpEarly(Work& work, const std::string& account);

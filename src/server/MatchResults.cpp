@@ -42,8 +42,9 @@ public:
         ignored = friendly || terms.friendly;
         ranked = terms.mode == "ranked";
         rankedOrLeague = ranked || league;
-        if (GivenUpEarly() && !CountedMatches::IsReliable(work, Account(match.verdict.forfeitSlot)))
-            unearned = 1 - match.verdict.forfeitSlot;
+        if (const int quitter = match.verdict.forfeitSlot;
+            GivenUpEarly() && !CountedMatches::CountEarlyWin(work, Account(1 - quitter), Account(quitter), league))
+            unearned = 1 - quitter;
         for (int slot : {0, 1})
             ratingsBefore[size_t(slot)] =
                 IsPerson(slot) ? Ratings::Of(work, Account(slot)).rating : terms.seats[size_t(slot)].player.rating;
@@ -60,8 +61,8 @@ public:
             ends[size_t(slot)].friendly = rankedOrLeague && !ChangesRankings(slot);
             if (IsPerson(slot) && !ignored) ends[size_t(slot)].progress = GiveEarnings(slot);
         }
-        if (match.verdict.forfeitSlot < 0)
-            for (const std::string& account : match.accounts) CountedMatches::AddFinished(work, account);
+        for (int slot : {0, 1})
+            if (slot != match.verdict.forfeitSlot) CountedMatches::AddFinished(work, Account(slot));
         if (GivenUpEarly()) CountedMatches::AddGivenUpEarly(work, Account(match.verdict.forfeitSlot));
         return ends;
     }

@@ -136,12 +136,6 @@ std::string RunningMatch::Spoiler() const {
     return missed == 0 && result->GivenUpEarly() ? players[slot].account : "";
 }
 
-bool RunningMatch::TakeLoaded() {
-    std::lock_guard lock(mutex);
-    const bool loading = !endedAt && (!referee || referee->IsLoading());
-    return !loading && !std::exchange(loadedTaken, true);
-}
-
 std::string RunningMatch::TakeSpoiler() {
     std::lock_guard lock(mutex);
     if (spoilerTaken) return {};

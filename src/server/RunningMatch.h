@@ -58,8 +58,6 @@ public:
 
     /// Call it every 50 ms. Returns the result when it has to be saved, and again every 5 s until Publish.
     std::optional<MatchRecord> Tick(double now);
-    /// True once, when the match has loaded or won't any more.
-    bool TakeLoaded();
     /// Who kept two people who had searched from playing: by not coming, not shooting, or leaving early. Returns the
     /// account only once; empty when there is none.
     std::string TakeSpoiler();
@@ -114,7 +112,7 @@ private:
     std::vector<Player> players;       // by slot, once the match has started
     std::unique_ptr<Referee> referee;  // null until the match starts
     std::optional<double> endedAt, lastSaveAt;
-    bool loadedTaken = false, spoilerTaken = false;
+    bool spoilerTaken = false;
 };
 
 }  // namespace Vorlane

@@ -115,7 +115,7 @@ void RunningMatches::FindOpponent(const Matchmaker::Ticket& ticket) {
     if (!opponent) return;
     const std::map<std::string, std::string> groups{{ticket.account, Spoilers::GroupOf(ticket, *opponent)},
                                                     {opponent->account, Spoilers::GroupOf(*opponent, ticket)}};
-    for (const auto& [account, group] : groups) spoilers.AddFound(group, now);
+    for (const auto& [account, group] : groups) spoilers.AddFound(group);
     // Under the same lock, so that `ranked_bot` always finds either the search or its match.
     const MatchPtr match = Create({.mode = ticket.mode,
                                    .config = ticket.config,
@@ -132,13 +132,10 @@ void RunningMatches::FindOpponent(const Matchmaker::Ticket& ticket) {
 void RunningMatches::JudgePlayers(RunningMatch& match) {
     const auto& groups = match.Setup().groups;
     if (groups.empty()) return;
-    const bool loaded = match.TakeLoaded();
     const std::string spoiler = match.TakeSpoiler();
+    if (spoiler.empty()) return;
     std::lock_guard lock(mutex);
-    for (const auto& [account, group] : groups) {
-        if (loaded) spoilers.AddLoaded(group);
-        if (account == spoiler) spoilers.AddSpoilt(group, account, server.Now());
-    }
+    spoilers.AddSpoilt(groups.at(spoiler), spoiler, server.Now());
 }
 
 // ---- Joining

@@ -230,6 +230,10 @@ CREATE INDEX accounts_used_once ON accounts (seen, id)
 CREATE INDEX accounts_by_seen ON accounts (seen);
 )sql",
                                               R"sql(
+-- Ranked wins of that game day against players who had left early.
+ALTER TABLE accounts ADD COLUMN early_wins INTEGER NOT NULL DEFAULT 0;
+ALTER TABLE accounts ADD COLUMN early_wins_day INTEGER NOT NULL DEFAULT 0;
+
 -- `played` is now above 0 for every account that has ever finished an online match: these are kept for years, too.
 UPDATE accounts SET played = 1 WHERE played = 0 AND id IN (SELECT account FROM boards);
 DROP INDEX accounts_used_once;

@@ -6,7 +6,6 @@ namespace Vorlane {
 namespace {
 
 constexpr int64_t Hour = 60 * 60;
-constexpr std::string_view Inside = " among themselves";
 
 Attempts::Limits QuitsBy(const std::string& account) {
     return {{account, {3, Hour}}};
@@ -16,23 +15,23 @@ Attempts::Limits QuitsBy(const std::string& account) {
 
 std::string Spoilers::GroupOf(const Ticket& player, const Ticket& opponent) {
     std::string group = player.address + (player.reliable ? " regular" : " new");
-    if (player.address == opponent.address) group += Inside;
+    if (player.address == opponent.address) group += " among themselves";
     return group;
 }
 
-bool Spoilers::MayMeet(const Ticket& one, const Ticket& other, int64_t now) const {
+bool Spoilers::MayMeet(const Ticket& one, const Ticket& other, int64_t now) {
+    ForgetOld(now);
     return !IsBad(GroupOf(one, other)) && !IsBad(GroupOf(other, one)) &&
            quits.LockedFor(QuitsBy(one.account), now) <= 0 && quits.LockedFor(QuitsBy(other.account), now) <= 0;
 }
 
+/// Matches that haven't ended yet count as good: in a busy minute, a network's players find many at once.
 bool Spoilers::IsBad(const std::string& group) const {
-    constexpr int Many = 10;
+    constexpr int Many = 20;
     const auto known = groups.find(group);
     if (known == groups.end()) return false;
-    const auto& [found, spoilt, loading] = known->second;
-    // A class may start playing at the same moment.
-    const int bad = spoilt + (group.ends_with(Inside) ? 0 : loading);
-    return bad >= Many && 3 * bad > found;  // more than a third
+    const auto& [found, spoilt] = known->second;
+    return spoilt >= Many && 5 * spoilt > 4 * found;
 }
 
 /// Each hour, the past counts for half as much.
@@ -43,18 +42,11 @@ void Spoilers::ForgetOld(int64_t now) {
         matches.found /= 2;
         matches.spoilt /= 2;
     }
-    std::erase_if(groups, [](const auto& group) { return group.second.found + group.second.loading == 0; });
+    std::erase_if(groups, [](const auto& group) { return group.second.found == 0; });
 }
 
-void Spoilers::AddFound(const std::string& group, int64_t now) {
-    ForgetOld(now);
-    Matches& matches = groups[group];
-    ++matches.found;
-    ++matches.loading;
-}
-
-void Spoilers::AddLoaded(const std::string& group) {
-    --groups[group].loading;
+void Spoilers::AddFound(const std::string& group) {
+    ++groups[group].found;
 }
 
 void Spoilers::AddSpoilt(const std::string& group, const std::string& account, int64_t now) {

@@ -171,8 +171,9 @@ TEST_F(RefereeTest, AllowsOneMinuteOfAbsenceInTotal) {
 }
 
 TEST_F(RefereeTest, TellsWhoGaveUpEarly) {
-    for (const auto& [first, second, early] : {std::tuple("shoot idle", "shoot idle shoot idle forfeit", false),
-                                               {"shoot", "shoot shoot shoot forfeit", true},
+    for (const auto& [first, second, early] : {std::tuple("shoot", "forfeit", true),
+                                               {"shoot", "shoot forfeit", false},
+                                               {"goal", "forfeit", false},
                                                {"idle", "idle idle idle forfeit", true}}) {
         Open(first, second);
         ASSERT_TRUE(WaitUntil([this] { return referee->Result().has_value(); }));

@@ -37,7 +37,7 @@ protected:
             MatchResults::Save(work, {.id = Id(),
                                       .accounts = {first.id, second.id},
                                       .terms = {.mode = "friendly"},
-                                      .verdict = {.reason = "time", .winner = 0}});
+                                      .verdict = {.reason = "forfeit", .winner = 0, .forfeitSlot = 1}});
         });
     }
     ServerOptions Options() override {

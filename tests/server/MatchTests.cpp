@@ -242,27 +242,46 @@ TEST_F(MatchServerTest, CountsThreeMatchesADayBetweenTheSameTwoPlayers) {
     EXPECT_FALSE(win().friendly);
 }
 
-/// Throwaway accounts that give up early win nobody a rank, and an account that has played some matches only once.
-TEST_F(MatchServerTest, CountsFewWinsAgainstPlayersWhoGiveUpEarly) {
-    Phone winner = NewPhone(), loser = NewPhone();
+/// Many new players leave in the first turns; but throwaway accounts could do so all day. Against players who usually
+/// play to the end, all wins count.
+TEST_F(MatchServerTest, CountsFewWinsAgainstNewPlayersWhoLeaveAtOnce) {
+    Phone winner = NewPhone();
     const auto league = [](Phone& phone) { return phone.Ask<TournamentList>("tournaments_list").tournaments.at(1); };
     const std::string id = league(winner).id;
-    for (Phone* phone : {&winner, &loser}) phone->Ask<TournamentReply>("tournament_join", TournamentCall{id});
+    winner.Ask<TournamentReply>("tournament_join", TournamentCall{id});
     const MatchSetup ranked, ofLeague{.mode = "tournament", .tournament = OnlineTournamentInfo{.id = id}};
-    int losses = 0;
-    for (const auto& [played, counts] : {std::pair(4, false), {5, true}}) {
-        for (const MatchSetup& setup : {ranked, ofLeague}) {
-            SetPlayed(played);
-            const OnlineEndMessage end = WinByForfeit(winner, loser, setup);
-            EXPECT_EQ(end.friendly, !counts);
-            EXPECT_EQ(end.progress->cards.has_value(), counts);
+    const auto counts = [&](Phone& loser, const MatchSetup& setup) {
+        const OnlineEndMessage end = WinByForfeit(winner, loser, setup);
+        EXPECT_EQ(end.progress->cards.has_value(), !end.friendly);
+        return !end.friendly;
+    };
+    for (int day = 0; day < 2; ++day) {
+        for (int match = 0; match < 5; ++match) {
+            Phone loser = NewPhone();
+            EXPECT_EQ(counts(loser, ranked), match < 3);
+            EXPECT_EQ(loser.Ask<RankedProfile>("ranked_profile").losses, 1) << "giving up is never free";
         }
-        EXPECT_TRUE(WinByForfeit(winner, loser).friendly) << "it has just given up another match";
-        EXPECT_EQ(winner.Ask<RankedProfile>("ranked_profile").wins, counts);
-        EXPECT_EQ(league(winner).matches, counts);
-        EXPECT_EQ(loser.Ask<RankedProfile>("ranked_profile").losses, losses += 2) << "giving up is never free";
-        now += GameDay::Seconds;  // the two may play three matches a day
-        for (Phone* phone : {&winner, &loser}) SignIn(*phone);
+        Phone newcomer = NewPhone(), regular = NewPhone();
+        for (Phone* phone : {&newcomer, &regular}) phone->Ask<TournamentReply>("tournament_join", TournamentCall{id});
+        EXPECT_FALSE(counts(newcomer, ofLeague));
+        for (const MatchSetup& setup : {ranked, ofLeague}) {
+            SetPlayed(5);
+            EXPECT_TRUE(counts(regular, setup));
+        }
+        EXPECT_FALSE(counts(regular, ranked)) << "it has just given up another match";
+        EXPECT_EQ(league(winner).matches, day + 1);
+        now += GameDay::Seconds;
+        SignIn(winner);
+    }
+
+    const int wins = winner.Ask<RankedProfile>("ranked_profile").wins;
+    for (int goals = 1; goals <= 5; ++goals) {
+        Phone loser = NewPhone();
+        const std::string match = server->Matches().Open({.config = {.pions = 5}, .expected = {winner.id, loser.id}});
+        Play(winner, match, "goal");
+        Play(loser, match, "shoot forfeit");
+        EXPECT_TRUE(PassUntil([&] { return Over(loser, 1); }, 60));
+        EXPECT_EQ(winner.Ask<RankedProfile>("ranked_profile").wins, wins + goals) << "who leads has won";
     }
 }
 
@@ -307,43 +326,42 @@ TEST_F(MatchServerTest, GivesPlayersWhoKeepQuittingTheComputer) {
     }
 }
 
-/// With many accounts, somebody could go on. Honest players may share the address.
-TEST_F(MatchServerTest, GivesNewPlayersTheComputerAtAddressesThatSpoilManyMatches) {
+/// With many accounts, somebody could go on. But thousands of strangers may share a mobile network's address.
+TEST_F(MatchServerTest, GivesNewPlayersTheComputerAtAddressesThatSpoilNearlyAllMatches) {
     const auto newPhone = [&](const std::string& from) {
         address = from;
         return OpenLive(NewPhone());
     };
-    const auto victim = newPhone("10.0.0.1");
-    const auto spoilsFrom = [&](const char* from) {
-        const std::string match = FindMatch(*newPhone(from), *victim);
+    int strangers = 0;
+    const auto stranger = [&] { return newPhone("10.0.1." + std::to_string(++strangers)); };
+    const char *mobile = "10.0.0.2", *home = "10.0.0.3";
+    for (int i = 0; i < 30; ++i)
+        EXPECT_NE(FindMatch(*newPhone(mobile), *stranger()), "") << "all begin to play at once";
+    for (int i = 0; i < 100; ++i) {
+        const auto newcomer = newPhone(mobile), other = stranger();
+        const std::string match = FindMatch(*newcomer, *other);
+        ASSERT_NE(match, "") << "an ordinary evening";
+        for (const auto& live : {newcomer, other}) Join(*live, match);
+        Pass(1);
+        Leave(i % 10 < 4 ? *newcomer : *other, match);
+    }
+
+    const auto spoilsFromHome = [&] {
+        const auto victim = stranger();
+        const std::string match = FindMatch(*newPhone(home), *victim);
         Join(*victim, match);
         Pass(9);
         Leave(*victim, match);
         return match != "";
     };
-    const char *school = "10.0.0.2", *home = "10.0.0.3";
-    for (int i = 0; i < 30; ++i) {
-        const auto pupil = newPhone(school), stranger = newPhone("10.0.1." + std::to_string(i));
-        const std::string match = FindMatch(*pupil, *stranger);
-        for (const auto& live : {pupil, stranger}) Join(*live, match);
-        Pass(1);
-        Leave(*stranger, match);
-    }
-    for (int i = 0; i < 11; ++i) EXPECT_TRUE(spoilsFrom(school)) << "most of its players are honest";
-    for (int i = 0; i < 10; ++i) EXPECT_TRUE(spoilsFrom(home));
-    EXPECT_FALSE(spoilsFrom(home));
-
-    const char* lan = "10.0.0.4";
-    const auto findsFrom = [&](const std::string& stranger) {
-        return FindMatch(*newPhone(lan), *newPhone(stranger)) != "";
-    };
-    for (int i = 0; i < 10; ++i) EXPECT_TRUE(findsFrom("10.0.2." + std::to_string(i)));
-    EXPECT_FALSE(findsFrom("10.0.2.11")) << "nobody has joined the others yet";
-    for (int i = 0; i < 20; ++i) EXPECT_TRUE(findsFrom(lan)) << "a class begins to play";
-
+    for (int i = 0; i < 20; ++i) EXPECT_TRUE(spoilsFromHome());
+    EXPECT_FALSE(spoilsFromHome());
     const auto regular = newPhone(home);
     SetPlayed(5);
-    EXPECT_NE(FindMatch(*regular, *victim), "") << "only new players";
+    EXPECT_NE(FindMatch(*regular, *stranger()), "") << "only new players";
+    SetPlayed(0);
+    now += 60 * 60;
+    EXPECT_TRUE(spoilsFromHome()) << "nobody is judged for ever";
 }
 
 /// Against the computer, the phone alone reports the goals.
