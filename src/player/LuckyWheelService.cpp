@@ -60,9 +60,12 @@ LuckyWheelService::LuckyWheelService() {
 
 bool LuckyWheelService::CanPaySpin() const {
     const WheelStatus& status = Current();
-    if (CanSpin() || status.paid_remaining < 1 || status.paid_price < 1) return false;
+    return !CanSpin() && status.paid_remaining > 0 && status.paid_price > 0;
+}
+
+int LuckyWheelService::MissingBillets() const {
     const auto& wallet = The<Wallet>();
-    return !wallet.Loaded() || wallet.BalanceOf(Pay::Billets) >= status.paid_price;
+    return wallet.Loaded() ? std::max(0, Current().paid_price - wallet.BalanceOf(Pay::Billets)) : 0;
 }
 
 std::optional<SpinPay> LuckyWheelService::NextPay() const {

@@ -21,8 +21,10 @@ public:
 
     bool CanSpin() const { return Current().remaining > 0; }
     bool CanAdSpin() const { return Current().ad_credits > 0; }
-    /// A paid spin is possible and the player has enough tickets.
+    /// A paid spin is possible, whatever the player has.
     bool CanPaySpin() const;
+    /// Tickets that the player lacks for a paid spin; 0 if the balance isn't known.
+    int MissingBillets() const;
     bool HasPending() const { return Current().pending.has_value(); }
     /// How the next spin is paid: free first, then with a watched video, then with tickets.
     std::optional<SpinPay> NextPay() const;

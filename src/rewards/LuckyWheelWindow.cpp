@@ -11,6 +11,7 @@
 #include "rewards/RewardWindow.h"
 #include "rewards/SectorPrize.h"
 #include "ui/Countdown.h"
+#include "ui/CurrencyText.h"
 #include "ui/GameUi.h"
 #include "ui/InfoButton.h"
 #include "ui/MotionAndSound.h"
@@ -165,6 +166,7 @@ void LuckyWheelWindow::Render() {
     ShowVideoOffer();
     const bool possible = !service.Loaded() || service.HasPending() || service.NextPay();
     action->SetInteractable(!busy && !loading && possible);
+    action->Get<Plate>()->SetLook(GameUi::Look(MissingBillets() > 0 ? Tone::Dark : Tone::Gold));
     GameUi::Caption(*action).SetText(Caption());
 }
 
@@ -175,6 +177,17 @@ void LuckyWheelWindow::ShowPrizes() {
         prize.ShowPicture(*tiles[size_t(i)].picture);
         tiles[size_t(i)].name->SetText(prize.name);
     }
+}
+
+/// Tickets that the player lacks for the next spin.
+int LuckyWheelWindow::MissingBillets() {
+    const auto& service = The<LuckyWheelService>();
+    const bool pays = !service.HasPending() && service.NextPay() == SpinPay::Billets;
+    return pays ? service.MissingBillets() : 0;
+}
+
+std::string LuckyWheelWindow::ExplainMissing() {
+    return Texts::Get("Shop_Missing", "Il t'en manque {0}", {CurrencyText::Write(Currency::Billets, MissingBillets())});
 }
 
 /// Hides everything about videos if none are offered.
@@ -230,7 +243,8 @@ std::string LuckyWheelWindow::StatusLine() const {
     if (service.CanSpin()) return Texts::Get("Wheel_FreeAvailable", "1 TOUR GRATUIT DISPONIBLE");
     if (service.CanPaySpin())
         return Texts::Get("Wheel_PaidRemaining", "{0} / {2} TOURS PAYANTS · {1} BILLETS / TOUR",
-                          {status.paid_remaining, status.paid_price, status.paid_a_day});
+                          {status.paid_remaining, status.paid_price, status.paid_a_day}) +
+               (MissingBillets() > 0 ? " · " + ExplainMissing() : "");
     return Texts::Get("Wheel_Timer", "Prochain tour dans {0}", {Countdown::Clock(service.SecondsToNextSpin())});
 }
 
@@ -280,6 +294,9 @@ Task<> LuckyWheelWindow::Act(bool videoOnly) {
     } else if (service.HasPending()) {
         if (shownPrize != service.Current().pending->id) co_await Present(WonSegment());
         co_await Claim();
+    } else if (!videoOnly && MissingBillets() > 0) {
+        ShowMessage(ExplainMissing());
+        PlaySound("ui_error");
     } else if (const auto pay = videoOnly ? SpinPay::Ads : service.NextPay()) {
         co_await Spin(*pay);
     }

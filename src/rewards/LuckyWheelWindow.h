@@ -31,6 +31,8 @@ private:
     void Render();
     void ShowPrizes();
     void ShowVideoOffer();
+    static int MissingBillets();
+    static std::string ExplainMissing();
     std::string Caption() const;
     std::string StatusLine() const;
     void ShowMessage(const std::string& text);

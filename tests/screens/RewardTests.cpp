@@ -155,7 +155,7 @@ TEST_F(RewardScreens, WheelShowsThePrizesOfAnOlderServer) {
     EXPECT_EQ(picture->Get<Image>()->GetSprite(), Amount::Icon(Currency::Billets));
 }
 
-TEST_F(RewardScreens, OfferPaidSpinsOnlyWithEnoughTickets) {
+TEST_F(RewardScreens, OfferPaidSpinsAndSayWhatIsMissing) {
     Arrive();
     const auto spin = Finish(The<LuckyWheelService>().Spin(SpinPay::Free));
     Finish(The<RewardService>().ClaimOne(spin->reward->id));
@@ -166,7 +166,14 @@ TEST_F(RewardScreens, OfferPaidSpinsOnlyWithEnoughTickets) {
         Finish(The<Wallet>().Refresh());
         Windows::Open("wheel");
         Wait(0.4f);
-        EXPECT_EQ(Shows("À DEMAIN"), tickets < price);
+        const Label& status = *Windows::Find("wheel")->Object().FindDeep("Tour disponible")->Get<Label>();
+        EXPECT_TRUE(status.Text().starts_with("3 / 3 TOURS PAYANTS")) << status.Text();
+        EXPECT_EQ(status.Text().find("Il t'en manque 1") != std::string::npos, tickets < price) << status.Text();
+        Press("Tourner");
+        Wait(0.4f);
+        EXPECT_EQ(The<LuckyWheelService>().Current().paid_remaining, tickets < price ? 3 : 2);
+        Windows::CloseAll();
+        Wait(0.3f);
     }
 }
 
