@@ -12,6 +12,7 @@
 #include "online/VersionCheck.h"
 #include "player/GameContentText.h"
 #include "player/TournamentService.h"
+#include "player/Wallet.h"
 #include "ui/Busy.h"
 #include "ui/PopIn.h"
 #include "ui/Sparks.h"
@@ -27,6 +28,23 @@ std::string ShortName(const std::string& stage) {
     if (stage == "quarter") return "1/4";
     if (stage == "semi") return "1/2";
     return Texts::Get("Cup_FinalShort", "FINALE");
+}
+
+/// Coins that the next run can bring today for stages that were won before.
+int RepeatedPrizes(const Tournament& cup) {
+    int pieces = cup.available_pieces;
+    for (const StageReward& reward : cup.reward_history)
+        if (!reward.claimed) pieces -= reward.pieces;
+    return pieces;
+}
+
+/// Coins that the day's limit leaves for repeated prizes. First prizes are paid in full.
+int LeftToday() {
+    return The<Wallet>().PiecesPerDay() - The<Wallet>().Current().pieces_today;
+}
+
+std::string LimitReached() {
+    return Texts::Get("Progress_CoinsCapped", "plafond du jour atteint");
 }
 
 void AddRays(Component& panel, Vec2 share, Color color) {
@@ -77,7 +95,9 @@ void AddReplayGains(const Tournament& cup, Rect& words, Place place, bool wide) 
 
 void CupWindow::OnStarted() {
     The<TournamentService>().Changed.Add(this, &CupWindow::ShowAll);
+    The<Wallet>().Changed.Add(this, &CupWindow::ShowAll);
     The<TournamentService>().Refresh();
+    The<Wallet>().Refresh();
 }
 
 void CupWindow::Build(Rect& page) {
@@ -95,7 +115,7 @@ void CupWindow::ShowAll() {
         if (content->Object().Children().empty()) Spinner::Add(*content, 110);
         return;
     }
-    const std::string state = ToJson(*cup);
+    const std::string state = ToJson(*cup) + std::to_string(LeftToday());
     if (state == shownState) return;
     shownState = state;
     GameUi::Clear(*content);
@@ -177,6 +197,14 @@ void CupWindow::AddStage(const Tournament& cup, Rect& path, size_t index) {
     if (reward.billets > 0)
         CupLook::AddMoney(tile, Currency::Billets, reward.billets, 40,
                           At(Anchor::TopLeft, {120, 50}, {text, -120 - swell}));
+    if (now && reward.claimed && reward.pieces >= LeftToday())  // a repeated prize, which has no tickets
+        GameUi::Text(tile, "Plafond",
+                     {.text = LimitReached(),
+                      .size = 32,
+                      .smallest = 26,
+                      .place = Place{{0, 1}, {1, 1}, {0, 1}, {text, -114 - swell}, {-text - swell - 14, 66}},
+                      .align = Align::Left,
+                      .wrap = true});
     if (reward.completed) GameUi::CheckMark(tile, {-12, -14});
 }
 
@@ -358,7 +386,8 @@ void CupWindow::AddEnd(const Tournament& cup, Rect& page, Place place) {
     if (std::ranges::any_of(cup.reward_history, &StageReward::claimed))
         GameUi::Text(words, "Regle gains",
                      {.text = Texts::Get("Cup_ReplayRewards", "Déjà remporté : pièces ÷ {0}, aucun billet.",
-                                         {StageReward::ReplayDivisor}),
+                                         {StageReward::ReplayDivisor}) +
+                              (RepeatedPrizes(cup) >= LeftToday() ? " (" + LimitReached() + ")" : ""),
                       .size = 38,
                       .smallest = 28,
                       .place = FromTop(top + 324, 54),

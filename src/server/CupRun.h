@@ -4,6 +4,7 @@
 // run's seed.
 
 #include <cstdint>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -34,6 +35,7 @@ struct CupRun {
     std::vector<std::string> squad;
     std::string formation;
     std::vector<std::string> wonBefore;  // stages won in earlier runs: they pay less
+    std::map<std::string, int> paid;     // coins, by stage won in this run
     std::vector<Team> teams;             // the first four are the player's group
     std::vector<Round> rounds;
 
@@ -53,7 +55,7 @@ struct CupRun {
     /// The group's teams, best first.
     std::vector<Team> Standings(size_t group) const;
 
-    VORLANE_RECORD(index, seed, stage, squad, formation, wonBefore, teams, rounds)
+    VORLANE_RECORD(index, seed, stage, squad, formation, wonBefore, teams, rounds, paid)
 
 private:
     std::string PlayGroupRound(int goals, int against);

@@ -139,8 +139,16 @@ void DescribeRun(Work& work, const std::string& account, const CupRun& run, Tour
     if (!run.rounds.empty()) cup.bracket = cup.bracket_rounds.front().teams;
 }
 
-/// Adds up the prizes of all stages, and those that the player can still win.
-void DescribePrizes(const Work& work, const CupRun& run, const Names& won, Tournament& cup) {
+/// What a stage would pay today, if `left` coins remain of the day's limit. A first prize is always paid in full.
+int PaidToday(const CupRun& run, const Stage& prize, int& left) {
+    if (!Contains(run.wonBefore, prize.stage)) return prize.pieces;
+    const int paid = std::min(prize.pieces, left);
+    left -= paid;
+    return paid;
+}
+
+/// Adds up the prizes of all stages, and those that the player can still win today.
+void DescribePrizes(const Work& work, const CupRun& run, const Names& won, int left, Tournament& cup) {
     CupRun next = run;  // the run whose prizes the player can still win
     if (run.Finished()) next.wonBefore = won;
     for (const Stage& stage : work.settings.cup.stages) {
@@ -148,10 +156,15 @@ void DescribePrizes(const Work& work, const CupRun& run, const Names& won, Tourn
         cup.total_billets += stage.billets;
         const bool completed = run.HasWon(stage.stage);
         const Stage now = PrizeOf(run, stage), later = PrizeOf(next, stage);
-        cup.reward_history.push_back({stage.stage, Contains(won, stage.stage), completed, now.pieces, now.billets});
-        if (completed && !run.Finished()) continue;
-        cup.available_pieces += later.pieces;
-        cup.available_billets += later.billets;
+        const auto paid = run.paid.find(stage.stage);
+        int pieces = paid == run.paid.end() ? now.pieces : paid->second;
+        if (!completed || run.Finished()) {
+            const int today = PaidToday(next, later, left);
+            cup.available_pieces += today;
+            cup.available_billets += later.billets;
+            if (!run.Finished()) pieces = today;
+        }
+        cup.reward_history.push_back({stage.stage, Contains(won, stage.stage), completed, pieces, now.billets});
     }
 }
 
@@ -191,7 +204,8 @@ Tournament Cups::Describe(Work& work, const std::string& account) {
     const auto run = FindRun(work, account);
     if (run) DescribeRun(work, account, *run, cup);
     cup.rules = TournamentRules::Of(RulesOf(work, cup.stage));
-    DescribePrizes(work, run.value_or(CupRun::Begin(0, 0)), WonBy(work, account), cup);
+    DescribePrizes(work, run.value_or(CupRun::Begin(0, 0)), WonBy(work, account), MatchPay::LeftToday(work, account),
+                   cup);
     return cup;
 }
 
@@ -231,6 +245,8 @@ Cups::Gain Cups::Count(Work& work, const std::string& account, int goals, int ag
     if (!stage.empty()) {
         const Stage prize = PrizeOf(run, StageOf(work, stage));
         const Money money{.pieces = prize.pieces, .billets = prize.billets};
+        int left = MatchPay::LeftToday(work, account);
+        run.paid[stage] = PaidToday(run, prize, left);
         if (Contains(run.wonBefore, stage))
             gain.capped = MatchPay::EarnWithinLimit(work, account, money, "cup", match);
         else

@@ -74,6 +74,10 @@ MatchPay::Capped MatchPay::PayMoney(Work& work, const std::string& account, int 
     return {capped, won && pay.billets_a_win > 0 && pay.paid_wins > 0 && wins + 1 >= pay.paid_wins};
 }
 
+int MatchPay::LeftToday(Work& work, const std::string& account) {
+    return std::max(work.settings.matches.pieces_per_day - Wallets::TodaysIncome(work, account).pieces, 0);
+}
+
 bool MatchPay::EarnWithinLimit(Work& work, const std::string& account, Money money, const std::string& why,
                                const std::string& match) {
     const auto [day, today, wins] = Wallets::TodaysIncome(work, account);

@@ -20,6 +20,8 @@ struct MatchPay {
     /// Coins up to the daily limit, and tickets for the first wins of the day. Returns which limits this match reached.
     static Capped PayMoney(Work& work, const std::string& account, int goals, Match::MatchResult result,
                            const std::string& match);
+    /// Coins that the daily limit leaves.
+    static int LeftToday(Work& work, const std::string& account);
     /// Adds money, but only as many coins as the daily limit leaves. True when that limit is reached.
     static bool EarnWithinLimit(Work& work, const std::string& account, Money money, const std::string& why,
                                 const std::string& match);

@@ -118,9 +118,18 @@ TEST_F(TournamentTest, ACupIsWonStageByStageAndPaidOnce) {
     EXPECT_EQ(MoneyOf(phone).billets - before.billets, 60);
     for (int run = 2; run < 5; ++run) {
         EXPECT_EQ(Set(phone, cup.squad, "1-2", true), "");
+        const int promised = Cup(phone).available_pieces, earlier = MoneyOf(phone).pieces;
         for (int match = 0; match < 6; ++match) Play(phone, 1, 0);
+        EXPECT_EQ(MoneyOf(phone).pieces - earlier, promised);
+        int shown = 0;
+        for (const StageReward& reward : Cup(phone).reward_history) shown += reward.pieces;
+        EXPECT_EQ(shown, promised);
     }
     EXPECT_EQ(MoneyOf(phone).pieces - before.pieces, 1600) << "repeated prizes count for the day's limit of 600";
+    EXPECT_EQ(Cup(phone).available_pieces, 0);
+    now += GameDay::Seconds;
+    SignIn(phone);
+    EXPECT_EQ(Cup(phone).available_pieces, 250);
     EXPECT_EQ(BrokenLedgers(), 0);
 }
 
