@@ -1,6 +1,7 @@
 #include "online/LiveMatch.h"
 
 #include "backend/BackendSession.h"
+#include "base/Calendar.h"
 #include "base/Log.h"
 #include "engine/Input.h"
 #include "engine/Preferences.h"
@@ -15,6 +16,14 @@ constexpr size_t maxEarlyMessages = 64;
 
 std::string UnfinishedKey() {
     return "match.unfinished." + The<BackendSession>().UserId();
+}
+
+std::string UnfinishedSinceKey() {
+    return UnfinishedKey() + ".since";
+}
+
+int HoursNow() {
+    return int(Calendar::Now() / 3600);
 }
 
 }  // namespace
@@ -78,14 +87,21 @@ std::string LiveMatch::Unfinished() {
 /// Written at once: a killed process gets no notice.
 void LiveMatch::SaveUnfinished(const std::string& match) {
     if (match == Unfinished()) return;
-    if (match.empty())
+    if (match.empty()) {
         Preferences::Remove(UnfinishedKey());
-    else
+        Preferences::Remove(UnfinishedSinceKey());
+    } else {
         Preferences::Set(UnfinishedKey(), match);
+        Preferences::Set(UnfinishedSinceKey(), HoursNow());
+    }
     Preferences::Flush();
 }
 
+/// The server deletes results after a week. Then it answers as for a cancelled match, although the player may have
+/// lost: such a match is refused as "forgotten".
 Task<Outcome> LiveMatch::Resume() {
+    constexpr int ResultKept = 7 * 24;  // hours
+    const bool isOld = HoursNow() - Preferences::Int(UnfinishedSinceKey()) >= ResultKept;
     Reset();
     id = Unfinished();
     const int join = latestJoin;
@@ -93,7 +109,7 @@ Task<Outcome> LiveMatch::Resume() {
     if (join != latestJoin || outcome) co_return outcome;
     if (outcome.end == Outcome::Refused) SaveUnfinished("");
     Reset();
-    co_return outcome;
+    co_return outcome.code == "match_gone" && isOld ? Outcome::Refusal("forgotten") : outcome;
 }
 
 // ---- Leaving

@@ -193,7 +193,8 @@ Task<> OnlinePlay::Resume() {
     if (attempt != currentAttempt) co_return;
     if (outcome) co_return void(WatchForStart(attempt));
     Enter(State::Idle);
-    if (outcome.end == Outcome::Refused) Cancelled({.played = true, .elsewhere = outcome.code == PlaysElsewhere});
+    if (outcome.end == Outcome::Refused && outcome.code != "forgotten")
+        Cancelled({.played = true, .elsewhere = outcome.code == PlaysElsewhere});
 }
 
 Task<Outcome> OnlinePlay::JoinMatchOf(int attempt, Reply<MatchReply> reply) {

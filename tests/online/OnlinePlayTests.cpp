@@ -2,6 +2,7 @@
 
 #include "../backend/BackendFixture.h"
 #include "backend/LiveChannel.h"
+#include "base/Calendar.h"
 #include "base/Texts.h"
 #include "engine/InputSource.h"
 #include "engine/Preferences.h"
@@ -378,6 +379,21 @@ TEST_F(OnlinePlays, SearchAgainAfterALostMatch) {
     Reply("join", R"("ok":false,"error":"match_gone")");
     Search();
     EXPECT_EQ(Count("search"), 2);
+}
+
+/// The server keeps results for a week. Later, nobody knows whether the match was cancelled or lost.
+TEST_F(OnlinePlays, CallNoOldMatchCancelled) {
+    int cancelled = 0;
+    play.Cancelled.Add([&](auto&) { ++cancelled; });
+    for (const int days : {6, 8}) {
+        const std::string key = "match.unfinished." + The<BackendSession>().UserId();
+        Preferences::Set(key, std::string("U"));
+        Preferences::Set(key + ".since", int(Calendar::Now() / 3600) - 24 * days);
+        play.Resume();
+        Pass(0.1f);
+        Reply("join", R"("ok":false,"error":"match_gone")");
+        EXPECT_EQ(cancelled, 1) << days;
+    }
 }
 
 /// Cancelled because this phone couldn't show the match in time; the server hasn't cancelled it.
