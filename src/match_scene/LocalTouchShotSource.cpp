@@ -1,6 +1,9 @@
 #include "match_scene/LocalTouchShotSource.h"
 
 #include <algorithm>
+#include <cmath>
+#include <ranges>
+#include <span>
 
 #include "engine/Physics.h"
 #include "engine/Time.h"
@@ -16,14 +19,14 @@ namespace Vorlane::Match::Runtime {
 void LocalTouchShotSource::OnCreated() {
     runner = Scenes::FindFirst<MatchRunner>(Include::Inactive);
     if (!aimCamera) aimCamera = Camera::Main();
-    landings.reserve(10);
+    fingers.reserve(10);
 }
 
 /// Restarting the match or opening its menu doesn't call OnTurnEnded, so the aim is cancelled here.
 void LocalTouchShotSource::OnFrame() {
     const bool paused = Time::Paused(), aiming = !runner || runner->State().phase == MatchPhase::Aiming;
     if (selectedPion && (paused || !aiming)) CancelAim();
-    NoteLandings();
+    FollowFingers();
 }
 
 // ---- What the runner asks
@@ -42,8 +45,9 @@ void LocalTouchShotSource::OnTurnStarted(int turnIndex) {
     armed = true;
     hasPendingShot = false;
     pendingShot = {};
-    turnBegins = true;
     CancelAim();  // the other player's aim, when both share this source
+    turnStartedAt = Time::SinceStart();
+    for (Finger& finger : fingers) finger.read = false;  // the pieces have moved
 }
 
 void LocalTouchShotSource::OnTurnEnded() {
@@ -53,16 +57,19 @@ void LocalTouchShotSource::OnTurnEnded() {
 
 void LocalTouchShotSource::SampleInput() {
     if (!armed || hasPendingShot || Time::Paused()) return;
-    if (std::exchange(turnBegins, false)) TakeUpEarlyFinger();
-    for (const Touch& touch : Input::Touches())
-        if (touch.phase == TouchPhase::Began) TouchBegan(touch);
-    if (mode == AimMode::OneFinger)
-        FollowOneFinger();
-    else if (mode == AimMode::TwoFingers)
-        FollowTwoFingers();
+    for (Finger& finger : fingers)
+        if (!finger.read) TouchBegan(finger);
+    LetFarthestAim();
+    if (selectedPion)
+        FollowAim();
+    else
+        HearTapBeside();
 }
 
-// ---- The gesture
+// ---- Which finger shoots which piece
+
+/// Shares of the screen's height. A tap moves less, and a resting thumb may slip that far, also when it is lifted.
+static constexpr float TapSlop = 0.012f, RestSlop = 0.045f;
 
 /// Null if the touch was cancelled or is gone. A lifted finger is still found in its last frame, as Ended.
 static const Touch* FindTouch(int id) {
@@ -71,128 +78,175 @@ static const Touch* FindTouch(int id) {
     return nullptr;
 }
 
-void LocalTouchShotSource::NoteLandings() {
-    for (const Touch& touch : Input::Touches()) {
-        if (touch.phase == TouchPhase::Moved || touch.phase == TouchPhase::Still) continue;
-        std::erase_if(landings, [&](const Landing& landing) { return landing.finger == touch.id; });
+/// A share of the screen's height.
+float LocalTouchShotSource::Moved(const Finger& finger) {
+    return Length(finger.now - finger.landed) / Screen::Size().y;
+}
+
+/// Called outside the turn, too: players may already hold or drag their piece when it begins.
+void LocalTouchShotSource::FollowFingers() {
+    std::erase_if(fingers, [](const Finger& finger) {
+        const Touch* touch = FindTouch(finger.id);
+        return !touch || touch->phase == TouchPhase::Began;
+    });
+    for (const Touch& touch : Input::Touches())
         if (touch.phase == TouchPhase::Began && !UiHits::Any(touch.position))
-            landings.push_back({touch.id, touch.position});
+            fingers.push_back({touch.id, touch.position, touch.position, Time::SinceStart()});
+    for (Finger& finger : fingers) {
+        const Touch& touch = *FindTouch(finger.id);
+        finger.now = touch.position;
+        finger.lifted = touch.phase == TouchPhase::Ended;
     }
 }
 
-/// Players may already hold or drag their piece before their turn begins; that finger counts from now on.
-void LocalTouchShotSource::TakeUpEarlyFinger() {
-    for (const Touch& touch : Input::Touches()) {
-        const auto landing = std::ranges::find(landings, touch.id, &Landing::finger);
-        if (landing == landings.end() || touch.phase == TouchPhase::Began || touch.phase == TouchPhase::Ended) continue;
-        if (PionView* pion = OwnPionAt(landing->place)) return Grab(*pion, touch.id, landing->place);
+/// The nearest piece that the fingertip covers. Those that may shoot now are easier to hit.
+void LocalTouchShotSource::FindPion(Finger& finger) const {
+    constexpr float FingertipRadius = 0.7f, Advantage = 0.4f;
+    finger.pion = nullptr;
+    finger.onPion = false;
+    const auto ground = ProjectOnGround(finger.landed);
+    if (!ground) return;
+    float least = FingertipRadius;
+    for (const Collider* covered : Physics::OverlapSphere(*ground, FingertipRadius)) {
+        PionView* pion = PionOn(*covered);
+        if (!pion) continue;
+        const float beside = Length(Flat(pion->Object().Position() - *ground)) - FlatRadius(pion->Bounds());
+        const float away = beside + (MayShoot(pion) ? 0 : Advantage);
+        if (away > least) continue;
+        least = away;
+        finger.pion = pion;
+        finger.onPion = beside <= 0;
     }
 }
 
-void LocalTouchShotSource::TouchBegan(const Touch& touch) {
-    if (UiHits::Any(touch.position)) return;
-    if (mode == AimMode::None) {
-        if (PionView* pion = OwnPionAt(touch.position)) return Grab(*pion, touch.id, touch.position);
-        const PionView* other = aimCamera ? PionUnder(touch.position) : nullptr;
-        if (other && other->ownerSlot == playerSlot) OtherTouched();
-    } else if (mode == AimMode::OneFinger && twoFingerAim && touch.id != anchorId && AnchorStill()) {
-        TakeOverPull(touch);
+/// The finger whose piece this one shoots: itself, or an earlier one that holds a piece. Null if it shoots nothing.
+const LocalTouchShotSource::Finger* LocalTouchShotSource::HolderFor(const Finger& finger) const {
+    if (IsOtherPlayers(finger.pion)) return nullptr;
+    for (const Finger& earlier : std::span(fingers.data(), &finger) | std::views::reverse)
+        if (twoFingerAim && Holds(earlier, finger)) return &earlier;
+    return MayShoot(finger.pion) ? &finger : nullptr;
+}
+
+/// Whether `other` pulls for the piece that `holder` touches. A resting one gives way to any finger that touches a
+/// piece.
+bool LocalTouchShotSource::Holds(const Finger& holder, const Finger& other) const {
+    const bool still = !holder.lifted && Moved(holder) <= anchorSlopShare;
+    if (!still || !MayShoot(holder.pion)) return false;
+    return !Rests(holder) || (!other.pion && CameThisTurn(holder));
+}
+
+/// Whether it may be a thumb that only holds the phone: beside a piece, or on one near the goals, close to the screen's
+/// edge.
+bool LocalTouchShotSource::Rests(const Finger& finger) {
+    constexpr float NearGoal = 0.8f;  // of the way from the centre
+    return !finger.onPion || !finger.pion ||
+           std::abs(finger.pion->Object().Position().x) > NearGoal * Pitch::HalfLength;
+}
+
+const LocalTouchShotSource::Finger* LocalTouchShotSource::Find(int id) const {
+    const auto found = std::ranges::find(fingers, id, &Finger::id);
+    return found == fingers.end() ? nullptr : &*found;
+}
+
+bool LocalTouchShotSource::MayShoot(const PionView* pion) const {
+    const int required = runner ? runner->Simulation().RequiredShooter() : -1;
+    return pion && pion->ownerSlot == playerSlot && (required < 0 || required == pion->pionId);
+}
+
+bool LocalTouchShotSource::IsOtherPlayers(const PionView* pion) const {
+    return pion && pion->ownerSlot != playerSlot && runner && runner->IsPlayedHere(pion->ownerSlot);
+}
+
+// ---- The gesture
+
+/// Called in the finger's first frame, and again for fingers that are there when the turn begins.
+void LocalTouchShotSource::TouchBegan(Finger& finger) {
+    finger.read = true;
+    FindPion(finger);
+    finger.answers = runner && runner->Powers().Chooser() >= 0;
+    const Finger* drag = Find(dragId);
+    if (drag && Moved(*drag) > anchorSlopShare) return;  // already aiming
+    const Finger* holder = HolderFor(finger);
+    if (holder && holder->onPion) Grab(*holder, finger);
+    if (!holder && finger.pion && finger.pion->ownerSlot == playerSlot) OtherTouched();
+}
+
+void LocalTouchShotSource::LetFarthestAim() {
+    const Finger* drag = Find(dragId);
+    float farthest = std::max(RestSlop, drag ? Moved(*drag) : 0);
+    for (const Finger& finger : fingers) {
+        const float moved = Moved(finger);
+        const Finger* holder = moved > farthest ? HolderFor(finger) : nullptr;
+        if (!holder) continue;
+        farthest = moved;
+        Grab(*holder, finger);
     }
-}
-
-void LocalTouchShotSource::Grab(PionView& pion, int finger, Vec2 place) {
-    std::erase_if(landings, [&](const Landing& landing) { return landing.finger == finger; });
-    selectedPion = pion;
-    anchorId = finger;
-    anchorStartScreen = lastAnchorScreen = place;
-    AimFromPion();
-    mode = AimMode::OneFinger;
-    pion.Bounce();
-    if (aimVisual) aimVisual->Select(pion.Object().Position());
-}
-
-void LocalTouchShotSource::TakeOverPull(const Touch& touch) {
-    dragId = touch.id;
-    dragStartScreen = lastDragScreen = touch.position;
-    pulling = false;
-    dragStartWorld = Follow(touch.position);
-    mode = AimMode::TwoFingers;
-    if (aimVisual) aimVisual->HideAim();
-}
-
-/// Whether the finger on the piece has hardly moved.
-bool LocalTouchShotSource::AnchorStill() const {
-    return Length(lastAnchorScreen - anchorStartScreen) <= anchorSlopShare * Screen::Size().y;
-}
-
-/// Small movements are a tap, even near the screen's edge, where short pulls already shoot.
-bool LocalTouchShotSource::Pulls(Vec2 landed, Vec2 now) {
-    constexpr float TapSlop = 0.012f;  // of the screen's height
-    pulling = pulling || Length(now - landed) > TapSlop * Screen::Size().y;
-    return pulling;
 }
 
 /// A touch that the system cancels (a call, a system gesture) never shoots.
-void LocalTouchShotSource::FollowOneFinger() {
-    const Touch* anchor = FindTouch(anchorId);
-    if (!anchor || !selectedPion) return CancelAim();
-    lastAnchorScreen = anchor->position;
-    const bool pulls = Pulls(anchorStartScreen, lastAnchorScreen), lifted = anchor->phase == TouchPhase::Ended;
-    if (lifted)
-        pulls ? Release() : Tap();
-    else if (pulls)
-        Aim(lastAnchorScreen);
+void LocalTouchShotSource::FollowAim() {
+    const Finger *anchor = Find(anchorId), *drag = Find(dragId);
+    if (!anchor) return CancelAim();
+    if (!drag) return Grab(*anchor, *anchor);
+    // Small movements are a tap, even near the screen's edge, where short pulls already shoot.
+    pulling = pulling || Moved(*drag) > (Rests(*drag) ? RestSlop : TapSlop);
+    if (anchor->lifted && anchor != drag)
+        pulling ? CancelAim() : Tap(*anchor);
+    else if (drag->lifted)
+        Release(*anchor, *drag);
+    else if (pulling)
+        Aim(drag->now);
 }
 
-/// The finger that moves more aims: the second one may just be a thumb resting on the screen.
-void LocalTouchShotSource::FollowTwoFingers() {
-    const Touch* anchor = FindTouch(anchorId);
-    if (!anchor || !selectedPion) return CancelAim();
-    const Touch* drag = FindTouch(dragId);
-    lastAnchorScreen = anchor->position;
-    if (drag) lastDragScreen = drag->position;
-    const float moved = Length(lastAnchorScreen - anchorStartScreen);
-    if (!AnchorStill() && moved > Length(lastDragScreen - dragStartScreen)) {
-        ReturnToOneFinger();
-        return FollowOneFinger();
+/// A tap beside a piece counts as one on it, but a thumb that rested there is only lifted. The piece stays selected for
+/// one frame, in which the display notices it.
+void LocalTouchShotSource::HearTapBeside() {
+    constexpr double LongestTap = 1;
+    for (const Finger& finger : fingers) {
+        const bool tap = finger.lifted && CameThisTurn(finger) && Time::SinceStart() - finger.landedAt < LongestTap;
+        if (!tap || HolderFor(finger) != &finger) continue;
+        Grab(finger, finger);
+        return Answer(finger);
     }
-    if (anchor->phase == TouchPhase::Ended) return pulling ? CancelAim() : Tap();
-    if (!drag) return ReturnToOneFinger();
-    const bool pulls = Pulls(dragStartScreen, lastDragScreen);
-    if (drag->phase == TouchPhase::Ended)
-        pulls ? ReleaseSecondFinger() : ReturnToOneFinger();
-    else if (pulls)
-        Aim(lastDragScreen);
 }
 
-void LocalTouchShotSource::Release() {
-    const Vec3 pull = PullTo(lastAnchorScreen);
-    if (Length(pull) >= cancelDistance)
+/// `anchor` holds its piece while `drag` aims. Usually they are the same finger.
+void LocalTouchShotSource::Grab(const Finger& anchor, const Finger& drag) {
+    const bool other = selectedPion.Get() != anchor.pion.Get();
+    selectedPion = anchor.pion;
+    anchorId = anchor.id;
+    dragId = drag.id;
+    pulling = false;
+    cancelDistance = CancelDistanceOf(*selectedPion);
+    lastGround = selectedPion->Object().Position();
+    dragStartWorld = &anchor == &drag ? StartOnPion(drag.landed) : Follow(drag.landed);
+    if (aimVisual) aimVisual->HideAim();
+    if (!other) return;
+    if (runner) runner->ClearShotPreview();
+    selectedPion->Bounce();
+    if (aimVisual) aimVisual->Select(selectedPion->Object().Position());
+}
+
+void LocalTouchShotSource::Release(const Finger& anchor, const Finger& drag) {
+    const Vec3 pull = PullTo(drag.now);
+    if (pulling && Length(pull) >= cancelDistance)
         Fire(pull);
+    else if (&anchor == &drag)
+        Tap(anchor);
     else
-        Tap();
+        Grab(anchor, anchor);
 }
 
-/// Lifted on or near the piece: no shot, but the tap may choose the ally that a power protects.
-void LocalTouchShotSource::Tap() {
-    if (runner) runner->Powers().Choose(*selectedPion);
+/// Lifted on or near the piece: no shot. A second finger may still shoot the piece that it touched itself.
+void LocalTouchShotSource::Tap(const Finger& anchor) {
+    Answer(anchor);
+    dragId = anchor.id;
     CancelAim();
 }
 
-void LocalTouchShotSource::ReleaseSecondFinger() {
-    const Vec3 pull = PullTo(lastDragScreen);
-    if (Length(pull) >= cancelDistance)
-        Fire(pull);
-    else
-        ReturnToOneFinger();
-}
-
-void LocalTouchShotSource::ReturnToOneFinger() {
-    dragId = -1;
-    mode = AimMode::OneFinger;
-    pulling = false;
-    AimFromPion();
-    if (aimVisual) aimVisual->HideAim();
+/// The tap may choose the ally that a power protects.
+void LocalTouchShotSource::Answer(const Finger& tap) {
+    if (runner && tap.answers) runner->Powers().Choose(*selectedPion);
 }
 
 void LocalTouchShotSource::Fire(Vec3 pull) {
@@ -206,12 +260,14 @@ void LocalTouchShotSource::Fire(Vec3 pull) {
     hasPendingShot = true;
     pendingShotCreatedAt = Time::SinceStart();
     CancelAim();
+    // Whatever stays on the screen after the shot only rests there, unless the other player is getting ready.
+    std::erase_if(fingers, [this](const Finger& finger) { return !IsOtherPlayers(finger.pion); });
 }
 
 void LocalTouchShotSource::CancelAim() {
     if (runner) runner->ClearShotPreview();
+    std::erase_if(fingers, [this](const Finger& finger) { return finger.id == anchorId || finger.id == dragId; });
     selectedPion = nullptr;
-    mode = AimMode::None;
     anchorId = dragId = -1;
     pulling = false;
     if (aimVisual) aimVisual->Hide();
@@ -219,13 +275,11 @@ void LocalTouchShotSource::CancelAim() {
 
 // ---- The aim
 
-/// A touch beside the piece counts as one on its rim.
-void LocalTouchShotSource::AimFromPion() {
+/// Where a pull begins that starts on the piece, or beside it: that counts as on its rim.
+Vec3 LocalTouchShotSource::StartOnPion(Vec2 screen) {
     const Vec3 centre = selectedPion->Object().Position();
-    lastGround = centre;
-    const Vec3 beside = Flat(Follow(anchorStartScreen) - centre);
-    dragStartWorld = centre + beside - ClampLength(beside, FlatRadius(selectedPion->Bounds()));
-    cancelDistance = CancelDistanceOf(*selectedPion);
+    const Vec3 beside = Flat(Follow(screen) - centre);
+    return centre + beside - ClampLength(beside, FlatRadius(selectedPion->Bounds()));
 }
 
 float LocalTouchShotSource::CancelDistanceOf(const PionView& pion) const {
@@ -311,33 +365,6 @@ std::optional<Vec3> LocalTouchShotSource::ProjectOnGround(Vec2 screen) const {
     const Vec3 point = ray.origin + ray.direction * distance;
     if (distance > 0 && IsFinite(point)) return point;
     return {};
-}
-
-/// The piece under the finger, or else the nearest one that its tip covers.
-PionView* LocalTouchShotSource::OwnPionAt(Vec2 screen) const {
-    const auto finger = ProjectOnGround(screen);
-    if (!finger) return nullptr;
-    if (PionView* under = PionUnder(screen); under && MayShoot(*under)) return under;
-    const auto away = [&](const PionView& pion) { return Length(Flat(pion.Object().Position() - *finger)); };
-    constexpr float FingertipRadius = 0.7f;
-    PionView* nearest = nullptr;
-    for (const Collider* covered : Physics::OverlapSphere(*finger, FingertipRadius)) {
-        PionView* pion = PionOn(*covered);
-        if (pion && MayShoot(*pion) && (!nearest || away(*pion) < away(*nearest))) nearest = pion;
-    }
-    return nearest;
-}
-
-PionView* LocalTouchShotSource::PionUnder(Vec2 screen) const {
-    const Camera::Ray ray = aimCamera->ScreenRay(screen);
-    CastHit hit;
-    const bool met = Physics::RayCast(ray.origin, ray.direction, aimCamera->farPlane, hit, pionLayer);
-    return met ? PionOn(*hit.collider) : nullptr;
-}
-
-bool LocalTouchShotSource::MayShoot(const PionView& pion) const {
-    const int required = runner ? runner->Simulation().RequiredShooter() : -1;
-    return pion.ownerSlot == playerSlot && (required < 0 || required == pion.pionId);
 }
 
 }  // namespace Vorlane::Match::Runtime

@@ -1,7 +1,11 @@
 #pragma once
 // Turns the player's gesture into a shot. Put a finger on a piece, drag away from where it shall fly, let go: the
-// longer the pull, the harder the shot. Let go near the piece to call it off. A second finger may take over the pull
-// while the first holds the piece. In a match of two on one phone it serves both sides in turn.
+// longer the pull, the harder the shot. Let go near the piece to call it off. In a match of two on one phone it serves
+// both sides in turn.
+//
+// One rule tells which finger shoots which piece: a finger shoots the piece that it touched, unless another finger
+// holds one; then it pulls for that piece, wherever it came down. A thumb that only rests on the screen gives way: see
+// Holds(). Of several fingers, the one that has moved farthest aims.
 
 #include <optional>
 #include <vector>
@@ -24,7 +28,6 @@ public:
     // --- set by the scene; distances are on the ground ---
     Ref<Camera> aimCamera;  // the main one when missing
     Ref<AimVisual> aimVisual;
-    uint32_t pionLayer = ~0u;
     float maxDragDistance = 3;                     // for full power; less near the screen's edge
     float minDragDistance = 0.45f;                 // shorter drags cancel the shot
     float groundHeight = PionModel::CentreHeight;  // of the plane that touches are projected onto: the pieces' centres
@@ -34,7 +37,9 @@ public:
     int PlayerSlot() const override { return playerSlot; }
     void SetPlayerSlot(int slot) { playerSlot = slot; }
     PionView* Selected() const { return selectedPion; }  // null while nothing is grabbed
-    AimMode Mode() const { return mode; }
+    AimMode Mode() const {
+        return !selectedPion ? AimMode::None : anchorId == dragId ? AimMode::OneFinger : AimMode::TwoFingers;
+    }
     double PendingShotAge() const;  // seconds, real time; 0 when none waits
 
     Event<> OtherTouched;  // the player touched an own piece that may not take this shot
@@ -54,57 +59,66 @@ private:
     struct PullLengths {
         float shortest, full;  // for the weakest shot, and for full power
     };
-    struct Landing {  // where a finger came down
-        int finger;
-        Vec2 place;
+    struct Finger {  // one that came down on the pitch, not on a control
+        int id;
+        Vec2 landed, now;  // pixels
+        double landedAt;   // real time
+        bool lifted = false;
+        // what it touched, found out once this side aims
+        bool read = false;
+        Ref<PionView> pion;    // of either side; null on the grass
+        bool onPion = false;   // rather than beside it
+        bool answers = false;  // a power was waiting for the choice of an ally
     };
 
     void OnCreated() override;
     void OnFrame() override;
 
+    // which finger shoots which piece
+    void FollowFingers();
+    void FindPion(Finger& finger) const;
+    const Finger* HolderFor(const Finger& finger) const;
+    bool Holds(const Finger& holder, const Finger& other) const;
+    static bool Rests(const Finger& finger);
+    static float Moved(const Finger& finger);
+    bool CameThisTurn(const Finger& finger) const { return finger.landedAt >= turnStartedAt; }
+    const Finger* Find(int id) const;
+    bool MayShoot(const PionView* pion) const;
+    bool IsOtherPlayers(const PionView* pion) const;
+
     // the gesture
-    void NoteLandings();
-    void TakeUpEarlyFinger();
-    void TouchBegan(const Touch& touch);
-    void FollowOneFinger();
-    void FollowTwoFingers();
-    void Grab(PionView& pion, int finger, Vec2 place);
-    void Tap();
-    void AimFromPion();
-    void TakeOverPull(const Touch& touch);
-    void Release();
-    void ReleaseSecondFinger();
-    void ReturnToOneFinger();
+    void TouchBegan(Finger& finger);
+    void LetFarthestAim();
+    void FollowAim();
+    void HearTapBeside();
+    void Grab(const Finger& anchor, const Finger& drag);
+    void Release(const Finger& anchor, const Finger& drag);
+    void Tap(const Finger& anchor);
+    void Answer(const Finger& tap);
     void Fire(Vec3 pull);
     void CancelAim();
 
     // the aim
     void Aim(Vec2 screen);
+    Vec3 StartOnPion(Vec2 screen);
     Vec3 PullTo(Vec2 screen);
     PullLengths PullLengthsOf(Vec3 from, Vec3 shotDirection, float cancelAt) const;
     float CancelDistanceOf(const PionView& pion) const;
     float PowerFor(float pullLength) const;
     Vec3 Follow(Vec2 screen);
     std::optional<Vec3> ProjectOnGround(Vec2 screen) const;
-    PionView* OwnPionAt(Vec2 screen) const;
-    PionView* PionUnder(Vec2 screen) const;
-    bool MayShoot(const PionView& pion) const;
-    bool AnchorStill() const;
-    bool Pulls(Vec2 landed, Vec2 now);
 
     Ref<MatchRunner> runner;
     int playerSlot = 0;
     bool armed = false;  // its side is aiming
-    bool turnBegins = false;
-    std::vector<Landing> landings;  // of the fingers on the pitch that haven't held a piece yet
     int currentTurnIndex = 0;
+    double turnStartedAt = 0;     // real time
+    std::vector<Finger> fingers;  // in the order in which they came down
 
-    AimMode mode = AimMode::None;
     Ref<PionView> selectedPion;
-    int anchorId = -1, dragId = -1;  // the finger on the piece, and the second one
-    Vec2 anchorStartScreen{0}, lastAnchorScreen{0}, dragStartScreen{0}, lastDragScreen{0};
-    bool pulling = false;    // the finger that aims has moved
-    Vec3 dragStartWorld{0};  // where the pull is measured from
+    int anchorId = -1, dragId = -1;  // the finger that holds the piece, and the one that aims; often the same
+    bool pulling = false;            // the finger that aims has moved
+    Vec3 dragStartWorld{0};          // where the pull is measured from
     Vec3 lastGround{0};
     float cancelDistance = 0.45f;
 

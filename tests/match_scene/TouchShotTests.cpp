@@ -15,10 +15,10 @@
 namespace Vorlane::Match::Runtime {
 namespace {
 
-/// One phone that both players share, with the camera above the pitch.
+/// One phone with the camera above the pitch. Both players share it, unless the test says otherwise.
 class Hand : public testing::Test {
 protected:
-    Hand() {
+    explicit Hand(OpponentKind opponent = OpponentKind::LocalHotSeat) : opponent(opponent) {
         phone.StartPlay();
         phone.GiveTurnTo(0);
         phone.ClearPitch({2});
@@ -50,10 +50,11 @@ protected:
     }
     bool Resolving() const { return phone.State().phase == MatchPhase::Resolving; }
 
+    const OpponentKind opponent;
     Camera* camera = nullptr;
     AimVisual* aim = nullptr;
     LocalTouchShotSource* source = nullptr;
-    Phone phone{{.tune = [this](MatchRunner& runner) { Equip(runner); }}};
+    Phone phone{{.opponent = opponent, .tune = [this](MatchRunner& runner) { Equip(runner); }}};
     World::Use here{phone.world};
 };
 
@@ -207,8 +208,10 @@ TEST_F(Hand, GrabsOnlyWhatItMayShoot) {
     phone.Step();
     auto grabs = [&](Vec2 place) {
         Touch(1, TouchPhase::Began, place);
-        const bool grabbed = source->Selected() != nullptr;
-        Touch(1, TouchPhase::Ended, place);
+        bool grabbed = source->Selected() != nullptr;
+        Touch(1, TouchPhase::Ended, place);  // beside a piece, only the lifted finger tells that it was a tap
+        grabbed = grabbed || source->Selected();
+        phone.Step();
         return grabbed;
     };
     EXPECT_TRUE(grabs({-3, 3}));
@@ -288,6 +291,113 @@ TEST_F(Hand, AFingerThatCameBeforeTheTurnAims) {
         Touch(1, Cancelled, {-5, 0});
     }
 }
+
+/// Plays what people do with several fingers on the screen. Finger 1 pulls; the others hold a piece or the phone.
+class Fingers : public Hand, public testing::WithParamInterface<OpponentKind> {
+protected:
+    static constexpr int Keeper = 0, Striker = 2, Winger = 3, Opponent = 7, Nobody = -1;
+    static constexpr Vec2 Grass{0, -4}, Beside{-0.9f, 0.3f}, Slip{-0.2f, 0.1f};
+
+    Fingers() : Hand(GetParam()) {}
+
+    void Reset() {
+        for (int finger = 1; finger <= 3; ++finger) InputSource::Touch(finger, TouchPhase::Cancelled, {});
+        if (Resolving()) phone.Settle();
+        phone.GiveTurnTo(1);
+        phone.Put(Keeper, {-10, 0});
+        phone.Put(Striker, {-3, 0});
+        phone.Put(Winger, {-3, 3});
+        phone.Put(Opponent, {3, 0});
+        phone.Step();
+    }
+    void TurnBegins() {
+        phone.GiveTurnTo(0);
+        phone.Step();
+    }
+    void Rest(int finger, Vec2 place, float seconds = 0.4f) {
+        Touch(finger, TouchPhase::Began, place);
+        phone.Run(seconds);
+    }
+    void Lift(int finger, Vec2 place) { Touch(finger, TouchPhase::Ended, place); }
+    void Shoot(Vec2 from) {
+        Pull(from, from + Vec2{-1, 0});
+        Touch(1, TouchPhase::Moved, from + Vec2{-2, 0});
+        Lift(1, from + Vec2{-2, 0});
+    }
+    /// The piece that was shot, or Nobody.
+    int Shot() {
+        int shot = Nobody;
+        for (int id = 0; id < Phone::Pieces; ++id)
+            if (Resolving() && Length(phone.Piece(id).Body()->Velocity()) > 0.5f) shot = id;
+        return shot;
+    }
+};
+
+TEST_P(Fingers, ShootThePieceThatTheirPlayerMeans) {
+    const Vec2 keeper{-10, 0}, striker{-3, 0}, winger{-3, 3}, opponent{3, 0};
+    const bool shared = GetParam() == OpponentKind::LocalHotSeat;
+    struct Situation {
+        const char* what;
+        std::function<void()> play;
+        int shot;
+    };
+    const std::vector<Situation> situations = {
+        {"one finger on the piece", [&] { TurnBegins(), Shoot(striker); }, Striker},
+        {"one finger beside the piece", [&] { TurnBegins(), Shoot(striker + Beside); }, Striker},
+        {"one finger on the grass", [&] { TurnBegins(), Shoot(Grass); }, Nobody},
+        {"one finger on an opponent that stands at an own piece",
+         [&] {
+             phone.Put(Striker, opponent - Vec2{1.2f, 0});
+             TurnBegins(), Shoot(opponent);
+         },
+         Nobody},
+        {"one finger that came before the turn",
+         [&] {
+             Pull(winger, winger + Vec2{-2, 0});
+             TurnBegins(), Lift(1, winger + Vec2{-2, 0});
+         },
+         Winger},
+
+        {"a held piece, pulled on the grass", [&] { TurnBegins(), Rest(2, striker), Shoot(Grass); }, Striker},
+        {"a held piece, pulled on another one", [&] { TurnBegins(), Rest(2, striker), Shoot(winger); }, Striker},
+        {"a held piece, pulled on an opponent", [&] { TurnBegins(), Rest(2, striker), Shoot(opponent); },
+         shared ? Nobody : Striker},  // the other player's finger
+        {"a piece held for long, pulled on another one", [&] { TurnBegins(), Rest(2, striker, 4), Shoot(winger); },
+         Striker},
+        {"a piece held at its side, pulled on the grass",
+         [&] { TurnBegins(), Rest(2, striker + Beside), Shoot(Grass); }, Striker},
+        {"a piece held before the turn, pulled on the grass", [&] { Rest(2, striker), TurnBegins(), Shoot(Grass); },
+         Striker},
+
+        {"a thumb beside the keeper", [&] { TurnBegins(), Rest(2, keeper + Beside), Shoot(striker); }, Striker},
+        {"a thumb there before the turn", [&] { Rest(2, keeper + Beside), TurnBegins(), Shoot(striker); }, Striker},
+        {"a thumb on the keeper before the turn", [&] { Rest(2, keeper), TurnBegins(), Shoot(striker); }, Striker},
+        {"a thumb on the keeper", [&] { TurnBegins(), Rest(2, keeper), Shoot(striker); }, Striker},
+        {"a thumb that slips",
+         [&] {
+             TurnBegins(), Rest(2, keeper + Beside), Touch(2, TouchPhase::Moved, keeper + Beside + Slip);
+             Shoot(striker + Beside);
+         },
+         Striker},
+        {"two thumbs, and a shot that misses every piece",
+         [&] { Rest(2, keeper + Beside), Rest(3, opponent + Beside), TurnBegins(), Shoot(Grass); }, Nobody},
+        {"a thumb that slips when it is lifted",
+         [&] { Rest(2, keeper + Beside), TurnBegins(), phone.Run(1), Lift(2, keeper + Beside + Slip); }, Nobody},
+        {"a thumb that shoots after another finger's tap",
+         [&] {
+             TurnBegins(), Rest(1, keeper, 3), Rest(2, striker), Lift(2, striker);
+             Touch(1, TouchPhase::Moved, keeper + Vec2{0, 2}), Lift(1, keeper + Vec2{0, 2});
+         },
+         Keeper},
+    };
+    for (const Situation& situation : situations) {
+        Reset();
+        situation.play();
+        EXPECT_EQ(Shot(), situation.shot) << situation.what;
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(, Fingers, testing::Values(OpponentKind::LocalHotSeat, OpponentKind::Ai));
 
 TEST_F(Hand, TheAimOfATurnThatRanOutIsGone) {
     Pull({-3, 0}, {-5, 0});
