@@ -59,7 +59,7 @@ bool Cleanup::ContinueTask(Work& work) {
 
 /// Deletes accounts that were used on one day only, have finished no match and have no e-mail address or Google
 /// identity: after a week if they have no team and never had money, on a public server after 60 days in any case. Goes
-/// through them once a day.
+/// through them once a day. Matches against the phone's computer are only known from the saved profile.
 /// Without INDEXED BY, SQLite would read all accounts that have no Google identity.
 bool Cleanup::DeleteAccountsUsedOnce(Work& work) {
     const auto unused = work.store.Rows<int64_t, std::string, int>(
@@ -69,7 +69,10 @@ bool Cleanup::DeleteAccountsUsedOnce(Work& work) {
         lastSeen, lastAccount, work.now - UnusedKept, StepRows);
     for (const auto& [seen, id, team] : unused)
         if (isPublic && seen <= work.now - UsedOnceKept)
-            work.store.Run("DELETE FROM accounts WHERE id = ?", id);
+            work.store.Run(
+                "DELETE FROM accounts WHERE id = ? AND NOT EXISTS (SELECT 1 FROM objects WHERE account = accounts.id "
+                "AND json_extract(value, '$.stats.NbrPlayerGames') > 0)",
+                id);
         else if (team == 0)
             work.store.Run(
                 "DELETE FROM accounts WHERE id = ? AND NOT EXISTS (SELECT 1 FROM ledger WHERE account = accounts.id)",
