@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Log.h"
+#include "engine/Input.h"
 #include "engine/TaskTools.h"
 #include "engine/Time.h"
 #include "engine/World.h"
@@ -183,8 +184,8 @@ void OnlineDriver::ApplyLineup(const LineupMessage& lineup) {
 
 // ---- During the match
 
-void OnlineDriver::OnFocus(bool focused) {
-    if (focused) network.HurryPing();  // the clocks may be wrong
+void OnlineDriver::OnFocus(bool) {
+    network.HurryPing();  // tells the server, and corrects clocks that stood still in the background
 }
 
 void OnlineDriver::OnFrame() {
@@ -199,7 +200,10 @@ void OnlineDriver::OnFrame() {
     WatchSilence();
     if (reconnecting) return;
     const double now = Time::SinceStart();
-    if (const auto ping = network.NextPing(now)) live->Send(OnlineOp::Ping, *ping);
+    if (auto ping = network.NextPing(now)) {
+        ping->away = !Input::Focused();
+        live->Send(OnlineOp::Ping, *ping);
+    }
     if (!againstComputer) network.PlaybackDelayed(runner->Remote().PlaybackDelay());
 }
 

@@ -151,9 +151,10 @@ struct LineupMessage {
 };
 
 struct PingMessage {
-    int n = 0;  // from 1; the answer has the same
+    int n = 0;          // from 1; the answer has the same
+    bool away = false;  // the game is in the background
 
-    VORLANE_RECORD(n)
+    VORLANE_RECORD(n, away)
 };
 
 /// Also tells what the server's clocks show: a phone that slept, or got its messages late, corrects its own.

@@ -99,6 +99,10 @@ void Referee::Tick(double time) {
 
 void Referee::Step(double time) {
     now = time;
+    if (StandsStill()) {
+        stageBegan += StepSeconds;
+        return CheckConnections();
+    }
     switch (stage) {
         case Stage::Loading:
             if (now - stageBegan >= MatchTimes::Loading) Cancel("opponent_missing", SlotNotReady());
@@ -150,9 +154,10 @@ void Referee::Receive(int slot, OnlineOp op, const std::string& body) {
 }
 
 void Referee::AnswerPing(int slot, const PingMessage& ping) {
+    if (ping.away && WaitsForPlayer()) MarkAway(slot);
     PongMessage pong = turns.Clocks();
     pong.n = ping.n;
-    pong.grace = float(Grace(slot));
+    pong.grace = std::min(float(Grace(slot)), terms.config.reconnect_grace);
     phones.Send(slot, OnlineOp::Pong, pong);
 }
 

@@ -4,8 +4,8 @@
 //
 //     both ready → lineups → turns → the result is saved → the end
 //
-// Phones may disconnect and reconnect at any time; the match goes on meanwhile. Not thread-safe: the owner needs a
-// lock.
+// Phones may disconnect and reconnect at any time; the match goes on meanwhile, but waits for a player whose only
+// opponent is the computer. Not thread-safe: the owner needs a lock.
 
 #include <array>
 #include <deque>
@@ -107,6 +107,8 @@ private:
     FinalResult::Side SideResult(int slot) const;
 
     // RefereeAttendance.cpp
+    bool WaitsForPlayer() const;
+    bool StandsStill() const;
     void CheckConnections();
     void MarkAway(int slot);
     void MarkBack(int slot);

@@ -8,9 +8,21 @@
 namespace Vorlane {
 namespace {
 
-constexpr double LongestAway = 60;  // seconds in a whole match
+// Seconds in a whole match.
+constexpr double LongestAway = 60;
+constexpr double LongestWait = 30 * 60;  // against the computer: a long phone call, or several
 
 }  // namespace
+
+/// Whether the match stands still while its player is away. Not with another person, who would have to wait, nor in a
+/// league, whose prizes wait for its last match.
+bool Referee::WaitsForPlayer() const {
+    return terms.AgainstComputer() && (!terms.tournament || terms.tournament->cpu_only);
+}
+
+bool Referee::StandsStill() const {
+    return stage < Stage::Settling && WaitsForPlayer() && connections[0].away;
+}
 
 void Referee::HandleDisconnect(int slot) {
     Connection& connection = connections[size_t(slot)];
@@ -29,7 +41,9 @@ void Referee::MarkAway(int slot) {
 
 /// Seconds for which that side may be disconnected at once.
 double Referee::Grace(int slot) const {
-    return std::min(double(terms.config.reconnect_grace), LongestAway - connections[size_t(slot)].awayBefore);
+    const double before = connections[size_t(slot)].awayBefore;
+    if (WaitsForPlayer()) return LongestWait - before;
+    return std::min(double(terms.config.reconnect_grace), LongestAway - before);
 }
 
 /// Seconds until a disconnected side loses the match.
@@ -67,6 +81,8 @@ void Referee::MarkBack(int slot) {
     connection.away = false;
     connection.awayBefore += now - connection.awaySince - both;
     phones.Send(1 - slot, OnlineOp::Back);
+    // After a longer absence, the player needs a moment to look at the pitch again.
+    if (WaitsForPlayer() && now - connection.awaySince > MatchTimes::LongestSilence) turns.RestartTurnTime();
 }
 
 /// The phone may have missed that the other one disconnected or came back.
@@ -83,7 +99,8 @@ void Referee::HandleReconnect(int slot, bool fresh) {
     Connection& connection = connections[size_t(slot)];
     connection.open = true;
     connection.lastMessage = now;
-    if (stage < Stage::Settling) MarkBack(slot);
+    const bool loads = fresh && WaitsForPlayer();  // its first message tells that the pitch is there
+    if (stage < Stage::Settling) loads ? MarkAway(slot) : MarkBack(slot);
     SendMissed(slot, fresh);
     SendOpponentStatus(slot);
 }

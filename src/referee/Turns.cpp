@@ -110,6 +110,12 @@ void Turns::HandleRestart(int phone) {
     shot->age = std::max(shot->age, MatchTimes::ResultTimeout + otherPhone);
 }
 
+void Turns::RestartTurnTime() {
+    if (match.State().phase != MatchPhase::Aiming) return;
+    match.State().turnTimeRemaining =
+        match.InFinalPossessions() ? match.Config().finalPossessionDuration : match.Config().turnDuration;
+}
+
 /// Neither phone has reported the end of the shot: everything stays at its last known place.
 void Turns::EndWithLastPositions() {
     BreakPowers(shot->walls, shot->shields);

@@ -36,6 +36,8 @@ public:
     ReportStatus Handle(int sender, OnlineOp op, const std::string& body);
     /// The game on that phone was restarted: it can't report the end of its shot any more.
     void HandleRestart(int phone);
+    /// Gives the present turn its whole time again.
+    void RestartTurnTime();
 
     OnlineSyncMessage BuildSync(int receiver) const;
     /// For the answer to a ping.

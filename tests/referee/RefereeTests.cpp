@@ -212,7 +212,7 @@ TEST_F(RefereeTest, ResumesForARestartedGame) {
         EXPECT_EQ(at(Op::Start), 0);
         EXPECT_LT(at(Op::Kickoff), at(Op::LineupRelay));
         EXPECT_LT(at(Op::LineupRelay), at(Op::Sync));
-        Wait(0.2);
+        Wait(0.5);
         EXPECT_TRUE(alone ? WasSent(0, Op::Turn) : WasSent(1, Op::Timeout));
         terms.seats[1].player.bot = false;
     }
@@ -546,6 +546,39 @@ TEST_F(RefereeTest, LetsOnePhonePlayBothSides) {
     EXPECT_EQ(Phone(0).end->scores[1], 0);
     EXPECT_EQ(Count(0, Op::LineupRelay), 1);
     EXPECT_FALSE(WasSent(0, Op::Sync));
+}
+
+/// The phone of the only player sleeps during a call, loses its connection, or its game is killed.
+TEST_F(RefereeTest, WaitsForThePlayerAgainstTheComputer) {
+    terms.seats[1].player.bot = true;
+    enum { Call, LostConnection, Killed };
+    for (const int cause : {Call, LostConnection, Killed}) {
+        SCOPED_TRACE(cause);
+        BeginIdleMatch();
+        Wait(10);
+        if (cause == Call) Send(0, Op::Ping, PingMessage{.away = true});
+        cause == Call ? void(open[0] = false) : Disconnect(0);
+        Wait(20 * 60);
+        ASSERT_FALSE(referee->Result());
+        Reconnect(0, cause == Killed);
+        Wait(0.5);
+        Reconnect(0);  // to get a Sync
+        EXPECT_EQ(LastSync(0).turn_index, 1);
+        EXPECT_NEAR(LastSync(0).match_time, terms.config.match_duration - 10, 0.6);
+        EXPECT_NEAR(LastSync(0).turn_time, terms.config.turn_duration, 0.6) << "time to look at the pitch again";
+        Disconnect(0);
+        Wait(9 * 60);
+        EXPECT_FALSE(referee->Result());
+        Wait(2 * 60);
+        ASSERT_TRUE(referee->Result()) << "but not for ever";
+        EXPECT_EQ(referee->Result()->forfeitSlot, 0);
+    }
+
+    terms.tournament = {.id = "league"};
+    BeginIdleMatch();
+    Disconnect(0);
+    Wait(31);
+    EXPECT_TRUE(referee->Result()) << "all players of a league wait for its last match";
 }
 
 /// After a stall, a pass, the next shot and its goal arrive at once, right after the kick-off.
