@@ -36,11 +36,6 @@ std::vector<Poster::Card> PosterCards(const std::vector<BotSquad::Member>& squad
     return cards;
 }
 
-ComputerStrength EqualOpponent() {
-    const auto& ranked = The<RankedService>();
-    return ComputerStrength::OfSkill(SkillOf(ranked.Loaded() ? ranked.Current().rating : NewcomersRating));
-}
-
 }  // namespace
 
 /// Before the player chooses: against the computer if the guide's practice match is still to come.
@@ -84,22 +79,34 @@ BotSquad LocalMatch::OpponentSquad() const {
 }
 
 bool LocalMatch::Start() {
-    const ProfileData* profile = The<DataManager>().ProfilActu();
-    if (!profile) return false;
+    if (!The<DataManager>().ProfilActu()) return false;
+    MatchPlan plan = NextPlan();
+    plan.poster = PosterFor(plan);
+    Matches::Start(std::move(plan));
+    return true;
+}
+
+/// Without a poster: the player knows the opponent.
+void LocalMatch::PlayAgain() {
+    The<DataManager>().ProfilActu() ? Matches::Start(NextPlan()) : Matches::Leave();
+}
+
+/// Made anew for each match: after the guide's practice match, the computer plays better and uses powers.
+MatchPlan LocalMatch::NextPlan() {
     Choose(AgainstComputer());  // keeps the default, which the lessons of this match would change
     const bool practice = IsPractice();
 
     MatchPlan plan;
     plan.sides = {PlayerSides::Own(), PlayerSides::OfBot(OpponentSquad(), Opponent())};
-    plan.sides[0].player = AgainstComputer() ? profile->nickname : NameOf(0);
+    plan.sides[0].player = AgainstComputer() ? The<DataManager>().ProfilActu()->nickname : NameOf(0);
     plan.sides[1].player = AgainstComputer() ? "" : NameOf(1);
     plan.opponent = AgainstComputer() ? Match::OpponentKind::Ai : Match::OpponentKind::LocalHotSeat;
     plan.mode = practice ? "tutorial" : AgainstComputer() ? "ai" : "local_multiplayer";
-    plan.computer = practice ? ComputerStrength{.skill = 0.3f, .aimNoiseDegrees = 30} : EqualOpponent();
+    plan.computer = practice ? ComputerStrength{.skill = 0.3f, .aimNoiseDegrees = 30}
+                             : ComputerStrength::OfSkill(SkillOf(The<RankedService>().Rating()));
     plan.explained = true;
-    plan.poster = PosterFor(plan);
-    Matches::Start(std::move(plan));
-    return true;
+    plan.playAgain = [] { The<LocalMatch>().PlayAgain(); };
+    return plan;
 }
 
 /// What the loading screen shows about the match.

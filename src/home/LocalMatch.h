@@ -36,6 +36,8 @@ public:
 private:
     std::optional<bool> chosen;  // true: against the computer; empty until the player chooses
     BotSquad OpponentSquad() const;
+    void PlayAgain();
+    Match::Runtime::MatchPlan NextPlan();
     Match::Runtime::Poster PosterFor(const Match::Runtime::MatchPlan& plan) const;
 };
 

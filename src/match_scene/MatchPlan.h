@@ -79,6 +79,8 @@ struct MatchPlan {
     std::shared_ptr<MatchLead> lead;  // null: a plain MatchLead
     std::string scene = "MatchSandbox";
     Displays displays = Displays::All;
+    /// Begins the next match when the player wants to play again. Empty: the same plan once more.
+    std::function<void()> playAgain;
 
     /// The part of the plan that the rules need.
     MatchContext Context() const;

@@ -51,6 +51,7 @@ void Matches::Start(MatchPlan plan) {
 }
 
 void Matches::Again() {
+    if (const auto playAgain = Plan().playAgain) return playAgain();  // a copy, because this replaces the plan
     Current().expected = true;
     LoadingCurtain::LoadScene(Plan().scene);
 }

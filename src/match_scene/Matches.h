@@ -13,7 +13,7 @@ class Matches {
 public:
     /// Shows the poster, loads the pitch and plays. Replaces a match that is still loading.
     static void Start(MatchPlan plan);
-    /// The same plan once more.
+    /// The next match of the same kind, by default the same plan once more.
     static void Again();
     /// Goes where the plan's `back` says, from a running match or one that is still loading.
     static void Leave();

@@ -4,8 +4,10 @@
 #include <array>
 
 #include "backend/Backend.h"
+#include "backend/GameSave.h"
 #include "base/Text.h"
 #include "base/Texts.h"
+#include "engine/Preferences.h"
 #include "player/FriendsService.h"
 #include "protocol/Social.h"
 
@@ -34,6 +36,10 @@ auto StepAbove(int rating) {
 }
 
 constexpr size_t MostOwners = 100;
+
+std::string RatingKey() {
+    return "ranked.rating." + The<GameSave>().AccountId();
+}
 
 std::vector<RankedEntry> Rows(const std::vector<BoardRecord>& records) {
     const std::string& player = The<BackendSession>().UserId();
@@ -75,7 +81,13 @@ std::string Division::Icon(std::string_view key) {
 }
 
 Task<Reply<RankedProfile>> RankedService::Read() {
-    return Backend::Call<RankedProfile>("ranked_profile");
+    const auto reply = co_await Backend::Call<RankedProfile>("ranked_profile");
+    if (reply) Preferences::Set(RatingKey(), reply->rating);
+    co_return reply;
+}
+
+int RankedService::Rating() const {
+    return Loaded() ? Current().rating : Preferences::Int(RatingKey(), NewcomersRating);
 }
 
 Task<Reply<std::vector<RankedEntry>>> RankedService::LoadTop(int limit) {

@@ -31,6 +31,8 @@ struct RankedEntry {
 /// of matches.
 class RankedService : public Service<RankedProfile> {
 public:
+    /// The player's rating; without a connection, the last known one.
+    int Rating() const;
     Task<Reply<std::vector<RankedEntry>>> LoadTop(int limit);
     /// The player and their friends, best first.
     Task<Reply<std::vector<RankedEntry>>> LoadFriends();

@@ -8,6 +8,8 @@
 #include "match_scene/Matches.h"
 #include "match_setup/MatchSetup.h"
 #include "player/CollectionService.h"
+#include "player/GuideProgress.h"
+#include "player/RankedService.h"
 #include "player/ResourceDownloads.h"
 #include "player/Wallet.h"
 #include "telemetry/PlayServices.h"
@@ -58,6 +60,25 @@ TEST_F(Home, StartsALocalMatch) {
     const auto& dealt = plan.poster->sides[1].squad;
     ASSERT_EQ(dealt.size(), squad.size());
     for (size_t i = 0; i < dealt.size(); ++i) EXPECT_EQ(dealt[i].name, squad[i].card->ShortName());
+}
+
+TEST_F(Home, ReplaysTheGuidesPracticeAsANormalMatch) {
+    Arrive();
+    ASSERT_TRUE(The<LocalMatch>().Start());
+    EXPECT_EQ(Matches::Plan().mode, "tutorial");
+    const float practice = Matches::Plan().computer.aimNoiseDegrees;
+    for (TutorialLesson lesson : TutorialLessons::For(TutorialChapter::Match)) The<GuideProgress>().MarkSeen(lesson);
+    Matches::Again();
+    EXPECT_EQ(Matches::Plan().mode, "ai");
+    EXPECT_LT(Matches::Plan().computer.aimNoiseDegrees, practice);
+}
+
+/// The computer's strength depends on it.
+TEST_F(Home, KnowsTheLastRatingWithoutAConnection) {
+    Arrive();
+    Grant(R"("rating":1300)");
+    ASSERT_TRUE(Finish(The<RankedService>().Refresh()));
+    EXPECT_EQ(RankedService().Rating(), 1300) << "as after a restart";
 }
 
 TEST_F(Home, ReloadsTheCollectionOnFocus) {
