@@ -137,6 +137,7 @@ private:
         return attempt == currentAttempt && state == State::Searching && !live.Joined();
     }
     Task<> SearchUntil(int attempt, double seconds);
+    Task<> EndForgottenSearch();
     Task<Outcome> PlaceTicket(int attempt, int ratingWindow);
     SearchTicket DescribeSearch(int ratingWindow) const;
     void DropTicket();

@@ -5,6 +5,7 @@
 #include "base/Log.h"
 #include "base/Texts.h"
 #include "engine/Input.h"
+#include "engine/SleeplessClock.h"
 #include "engine/TaskTools.h"
 #include "engine/Time.h"
 #include "online/MatchQuery.h"
@@ -22,11 +23,6 @@ constexpr int narrow = 150, wide = 300;          // allowed rating difference
 constexpr int maxTries = 3;                      // to place a ticket
 constexpr float retryDelay = 1;                  // seconds
 
-int OwnRating() {
-    const auto& ranked = The<RankedService>();
-    return ranked.Loaded() ? ranked.Current().rating : NewcomersRating;
-}
-
 }  // namespace
 
 void OnlinePlay::Search(std::string tournament) {
@@ -34,6 +30,21 @@ void OnlinePlay::Search(std::string tournament) {
     const int attempt = Begin({.tournament = std::move(tournament)});
     if (!The<RankedService>().Loaded()) The<RankedService>().Refresh();
     RunSearch(attempt);
+    EndForgottenSearch();
+}
+
+/// A short absence, for example to read a message, doesn't end a search. After a longer one the player may not expect a
+/// match any more, and would lose it.
+Task<> OnlinePlay::EndForgottenSearch() {
+    constexpr double LongestAbsence = 60;  // seconds
+    const Attempt search = wanted;
+    double seen = SleeplessClock::Now();
+    while (Waiting() && wanted == search) {
+        if (SleeplessClock::Now() - seen > LongestAbsence)
+            co_return Fail(Texts::Get("Ranked_SearchForgotten", "Recherche arrêtée pendant ton absence."));
+        if (Input::Focused()) seen = SleeplessClock::Now();
+        co_await NextFrame();
+    }
 }
 
 Task<> OnlinePlay::RunSearch(int attempt) {
@@ -114,7 +125,7 @@ Task<Outcome> OnlinePlay::PlaceTicket(int attempt, int ratingWindow) {
 }
 
 SearchTicket OnlinePlay::DescribeSearch(int ratingWindow) const {
-    const int rating = OwnRating();
+    const int rating = The<RankedService>().Rating();
     const CompatibilityCall game = VersionCheck::ThisGame();
     SearchTicket search{
         .query = MatchQuery(rating, ratingWindow, wanted.tournament),
@@ -133,7 +144,7 @@ void OnlinePlay::DropTicket() {
 
 Task<> OnlinePlay::AskForBot(int attempt) {
     auto request = VersionCheck::FromThisGame<FallbackRequest>();
-    request.rating = OwnRating();
+    request.rating = The<RankedService>().Rating();
     request.team_id = OwnTeam();
     request.tournament = wanted.tournament;
     const auto reply = co_await Backend::Call<MatchReply>("ranked_bot", std::move(request));

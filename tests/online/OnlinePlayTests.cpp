@@ -240,6 +240,28 @@ TEST_F(OnlinePlays, SearchOnAfterTheGameWasLeft) {
     EXPECT_EQ(play.Now(), State::Searching);
 }
 
+/// The player may not expect a match any more. One that was found meanwhile is left at once.
+TEST_F(OnlinePlays, EndASearchAfterALongAbsence) {
+    for (const auto& [seconds, ends] : {std::pair{50.0f, false}, {70.0f, true}}) {
+        SCOPED_TRACE(seconds);
+        Search();
+        PlaceTicket();
+        InputSource::Focus(false);
+        Pass(0.1f);
+        Live().events.received(R"({"on":"found","ticket":"T","match":"M"})");
+        InputSource::Focus(true);
+        world.Step(seconds);  // no frames in the background
+        Pass(0.1f);
+        EXPECT_EQ(play.Now(), ends ? State::Failed : State::Joining);
+        EXPECT_EQ(Count("leave"), ends ? 1 : 0);
+        if (ends) continue;
+        Reply("join", R"("ok":false,"error":"match_gone")");
+        EXPECT_TRUE(play.Waiting());
+        play.Stop();
+    }
+    EXPECT_NE(play.Failure().find("absence"), std::string::npos);
+}
+
 /// A friend's challenge is open: only a person's match may take the player away from it.
 TEST_F(OnlinePlays, AskForNoBotWhileAChallengeIsOpen) {
     Windows::Register<AnyPage>("challenge");
