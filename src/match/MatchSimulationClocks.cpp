@@ -45,7 +45,8 @@ void MatchSimulation::TickResolving(float deltaTime) {
 }
 
 void MatchSimulation::AdvanceMatchClock(float deltaTime, bool allowEnd) {
-    if (config.endCondition != MatchEndCondition::TotalTime) return;
+    // Online, matches that goals decide end after their time, too.
+    if (config.endCondition != MatchEndCondition::TotalTime && !externalClock) return;
     state.matchTimeRemaining = CountDown(state.matchTimeRemaining, deltaTime);
     if (state.matchTimeRemaining > 0 || externalClock) return;
     if (!config.fairFinalPossessions) {

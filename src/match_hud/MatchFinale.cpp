@@ -45,10 +45,16 @@ void MatchFinale::BuildBanner() {
     banner->Object().SetActive(false);
 }
 
+bool MatchFinale::InLastMinuteForGoals(const MatchSimulation& rules) {
+    return rules.externalClock && rules.Config().endCondition == MatchEndCondition::FirstToGoals &&
+           rules.State().IsRunning() && rules.State().matchTimeRemaining <= 60;
+}
+
 bool MatchFinale::Active() const {
     const MatchState& state = runner->State();
     return state.BallInPlay() && !Time::Paused() && !state.Frozen() &&
-           (runner->Simulation().InFinalPossessions() || runner->Simulation().InFinalRush());
+           (runner->Simulation().InFinalPossessions() || runner->Simulation().InFinalRush() ||
+            InLastMinuteForGoals(runner->Simulation()));
 }
 
 void MatchFinale::OnFrame() {
@@ -76,24 +82,39 @@ void MatchFinale::UpdateHeartbeat() {
     if (!heartbeat->Playing() && heartbeat->Volume() > 0) heartbeat->Play();
 }
 
+MatchFinale::Banner MatchFinale::Wanted() const {
+    const MatchSimulation& rules = runner->Simulation();
+    const auto& scores = runner->State().scores;
+    if (InLastMinuteForGoals(rules)) return scores[0] == scores[1] ? Banner::DrawRule : Banner::None;
+    if (rules.InFinalPossessions()) return Time::RealNow() < possessionsFrom ? Banner::None : Banner::Possessions;
+    return Time::RealNow() < announcedUntil ? Banner::Announcing : Banner::Steady;
+}
+
 void MatchFinale::ShowBanner() {
-    const bool announcing = Time::RealNow() < announcedUntil;
-    const Banner now = runner->Simulation().InFinalPossessions() ? Banner::Possessions
-                       : announcing                              ? Banner::Announcing
-                                                                 : Banner::Steady;
-    banner->Object().SetActive(now != Banner::Possessions || Time::RealNow() >= possessionsFrom);
+    const Banner now = Wanted();
+    banner->Object().SetActive(now != Banner::None);
     if (std::exchange(shown, now) == now) return;
-    const bool large = now == Banner::Announcing;
-    banner->Set(NoticeColumn::Row({now == Banner::Steady ? 560.0f : 800.0f, large ? 100.0f : 50.0f}));
-    if (now == Banner::Possessions)
-        text->SetText(Texts::Get("Match_FinalPossessionsShort", "DERNIÈRES POSSESSIONS · {0} S PAR CAMP",
-                                 {RoundHalfEven(runner->Config().finalPossessionDuration)}));
-    else if (large)
-        text->SetText(
-            Texts::Get("Match_LastSeconds", "DERNIÈRES {0} SECONDES\nESSENCES GAGNÉES +{1} %",
-                       {int(std::ceil(runner->Simulation().FinalRushWindow())), EssenceLedger::FinalRushBonus}));
-    else
-        text->SetText(Texts::Get("Match_FinalRush", "FINALE · ESSENCES +{0} %", {EssenceLedger::FinalRushBonus}));
+    switch (now) {
+        case Banner::None: return;
+        case Banner::Steady:
+            return Write({560, 50},
+                         Texts::Get("Match_FinalRush", "FINALE · ESSENCES +{0} %", {EssenceLedger::FinalRushBonus}));
+        case Banner::Announcing:
+            return Write({800, 100}, Texts::Get("Match_LastSeconds", "DERNIÈRES {0} SECONDES\nESSENCES GAGNÉES +{1} %",
+                                                {int(std::ceil(runner->Simulation().FinalRushWindow())),
+                                                 EssenceLedger::FinalRushBonus}));
+        case Banner::Possessions:
+            return Write({800, 50}, Texts::Get("Match_FinalPossessionsShort", "DERNIÈRES POSSESSIONS · {0} S PAR CAMP",
+                                               {RoundHalfEven(runner->Config().finalPossessionDuration)}));
+        case Banner::DrawRule:
+            return Write({1240, 50}, Texts::Get("Match_DrawRule",
+                                                "Si personne ne marque, le camp qui a le ballon dans sa moitié perd."));
+    }
+}
+
+void MatchFinale::Write(Vec2 size, std::string words) {
+    banner->Set(NoticeColumn::Row(size));
+    text->SetText(std::move(words));
 }
 
 void MatchFinale::Hide() {

@@ -8,19 +8,26 @@ namespace Vorlane::Match::Runtime {
 class MatchRunner;
 
 /// The last seconds of a timed match and the final possessions after them: a quickening heartbeat, and a banner that is
-/// large at first and then stays small.
+/// large at first and then stays small. In the last minute before a draw is decided, the banner says how.
 class MatchFinale : public Component {
+public:
+    /// Online, a match that goals decide ends after its time, too. If nobody leads then, the side with the ball in its
+    /// own half loses.
+    static bool InLastMinuteForGoals(const MatchSimulation& rules);
+
 private:
-    enum class Banner { None, Steady, Announcing, Possessions };
+    enum class Banner { None, Steady, Announcing, Possessions, DrawRule };
 
     void OnStarted() override;
     void OnFrame() override;
 
     void BuildBanner();
     bool Active() const;
+    Banner Wanted() const;
     void Announce();
     void UpdateHeartbeat();
     void ShowBanner();
+    void Write(Vec2 size, std::string words);
     void Hide();
 
     Ref<MatchRunner> runner;

@@ -10,6 +10,7 @@
 #include "engine/World.h"
 #include "match_fx/GoalCamera.h"
 #include "match_fx/TeamDresser.h"
+#include "match_hud/MatchFinale.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/Matches.h"
 #include "match_scene/looks/FeedbackTuning.h"
@@ -156,25 +157,21 @@ void MatchHudView::UpdateClock() {
 MatchHudView::Clock MatchHudView::ReadClock() const {
     const MatchState& state = runner->State();
     const MatchConfig& config = runner->Config();
-    switch (config.endCondition) {
-        case MatchEndCondition::TotalTime: {
-            const int seconds = std::max(0, int(std::ceil(state.matchTimeRemaining)));
-            return {seconds / 60, seconds % 60};
-        }
-        case MatchEndCondition::TurnCount: return {std::min(state.turnIndex, config.maxTurns), config.maxTurns};
-        case MatchEndCondition::FirstToGoals: return {config.goalsToWin, 0};
+    if (config.endCondition == MatchEndCondition::TotalTime ||
+        MatchFinale::InLastMinuteForGoals(runner->Simulation())) {
+        const int seconds = std::max(0, int(std::ceil(state.matchTimeRemaining)));
+        return {seconds / 60, seconds % 60, true};
     }
-    return {};
+    if (config.endCondition == MatchEndCondition::TurnCount)
+        return {std::min(state.turnIndex, config.maxTurns), config.maxTurns};
+    return {config.goalsToWin, 0};
 }
 
 std::string MatchHudView::ClockText(Clock clock) const {
-    switch (runner->Config().endCondition) {
-        case MatchEndCondition::TotalTime: return Format("{0}:{1:00}", {clock.first, clock.second});
-        case MatchEndCondition::TurnCount: return Texts::Get("Hud_Turns", "Coup {0}/{1}", {clock.first, clock.second});
-        case MatchEndCondition::FirstToGoals:
-            return Texts::ChoosePlural(Texts::Get("Hud_FirstTo", "Premier à {0}", {clock.first}));
-    }
-    return "";
+    if (clock.isTime) return Format("{0}:{1:00}", {clock.first, clock.second});
+    if (runner->Config().endCondition == MatchEndCondition::TurnCount)
+        return Texts::Get("Hud_Turns", "Coup {0}/{1}", {clock.first, clock.second});
+    return Texts::ChoosePlural(Texts::Get("Hud_FirstTo", "Premier à {0}", {clock.first}));
 }
 
 void MatchHudView::HandlePhase(MatchPhase phase) {

@@ -31,6 +31,7 @@ private:
     /// The values on the clock; its text is rewritten only when they change.
     struct Clock {
         int first = -1, second = -1;
+        bool isTime = false;  // minutes and seconds
         bool operator==(const Clock&) const = default;
     };
 

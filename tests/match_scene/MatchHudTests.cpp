@@ -7,6 +7,7 @@
 #include "match_hud/FoulBanner.h"
 #include "match_hud/GoalAnnouncement.h"
 #include "match_hud/MatchActionHud.h"
+#include "match_hud/MatchFinale.h"
 #include "match_hud/MatchHudView.h"
 #include "match_hud/NoticeColumn.h"
 #include "match_hud/TeamBadges.h"
@@ -198,6 +199,28 @@ TEST(Scoreboard, ShowsTheClockForEachEndCondition) {
         phone.Step();
         EXPECT_EQ(TextAt("Chrono/Texte"), c.text);
     }
+}
+
+/// Online, such a match ends after its time, and at a draw the ball's place decides.
+TEST(Scoreboard, CountsTheLastMinuteOfAMatchThatGoalsDecide) {
+    Phone phone;
+    World::Use here(phone.world);
+    BuildMatchHud(Scenes::Active());
+    phone.Runner().AddSibling<MatchFinale>();
+    phone.StartPlay();
+    phone.Rules().externalClock = true;
+    phone.Runner().Config().endCondition = MatchEndCondition::FirstToGoals;
+    phone.Rules().SyncTurn(phone.State().turnIndex, phone.State().activeSlot, 15, 61);
+    phone.Step();
+    EXPECT_EQ(TextAt("Chrono/Texte"), "Premier à 5");
+    EXPECT_FALSE(On("Dernières secondes"));
+    phone.Run(1.5f);
+    EXPECT_EQ(TextAt("Chrono/Texte"), "1:00");
+    EXPECT_EQ(TextAt("Dernières secondes/Annonce"),
+              "Si personne ne marque, le camp qui a le ballon dans sa moitié perd.");
+    phone.Rules().SetScores(1, 0);
+    phone.Step();
+    EXPECT_FALSE(On("Dernières secondes")) << "the leading side wins";
 }
 
 TEST(Scoreboard, ShowsTheClockOfTheSideToPlay) {
