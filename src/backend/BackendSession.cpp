@@ -5,6 +5,7 @@
 
 #include "backend/Backend.h"
 #include "backend/GameSave.h"
+#include "backend/RetryPause.h"
 #include "backend/ServerCalls.h"
 #include "backend/ServerLink.h"
 #include "base/Log.h"
@@ -163,7 +164,7 @@ Task<> BackendSession::RecoverName(std::string name) {
 /// After an offline start, retries until the sign-in works.
 Task<> BackendSession::RetrySignIn() {
     while (!IsLoggedIn() && !AccountSessionState::RequiresSignIn()) {
-        co_await Delay(retryAfter);
+        co_await Delay(RetryPause(retryAfter));
         if (signingIn == 0 && !IsLoggedIn() && The<ServerLink>().Available()) co_await ConnectWithDevice(false);
     }
 }

@@ -4,6 +4,7 @@
 
 #include "backend/Backend.h"
 #include "backend/BackendSession.h"
+#include "backend/RetryPause.h"
 #include "backend/ServerCalls.h"
 #include "backend/ServerLink.h"
 #include "base/Log.h"
@@ -15,8 +16,9 @@
 namespace Vorlane {
 namespace {
 // Seconds.
-constexpr float shortestPause = 0.5f, longestPause = 30;  // before a reconnect
-constexpr float stableAfter = 60;                         // a connection that lasted longer resets the pause
+constexpr float firstPause = 4, longestPause = 60;  // before a reconnect, at most
+constexpr float neededPause = 1;                    // the same while somebody waits for the channel, as in a match
+constexpr float stableAfter = 60;                   // a connection that lasted longer resets the pause
 constexpr float answerTimeout = 10;
 constexpr float otherPhoneCheck = 10;  // between questions about the phone that has taken the channel over
 }  // namespace
@@ -49,7 +51,7 @@ Task<> LiveChannel::StayConnected(int thisChannel) {
     const auto outdated = [this, thisChannel] { return thisChannel != number; };
     auto& session = The<BackendSession>();
     bool reconnects = false;
-    for (float pause = shortestPause;; pause = std::min(pause * 2, longestPause)) {
+    for (float longest = firstPause;; longest = std::min(longest * 2, longestPause)) {
         // `ReconnectNow` can't wait for the next health check.
         const auto mayTry = [this, outdated] { return outdated() || needs > 0 || The<ServerLink>().Available(); };
         if (!mayTry()) co_await Until(mayTry);
@@ -65,10 +67,11 @@ Task<> LiveChannel::StayConnected(int thisChannel) {
         if (link) co_await ended.GetTask();
         if (outdated()) co_return;
         if (sessionEnded) co_await session.Renew(session.AccessToken());  // shows whether the account still exists
-        if (Time::SinceStart() - openedAt > stableAfter) pause = shortestPause;
-        const double closedAt = Time::SinceStart();
-        co_await Until([this, outdated, closedAt, pause] {
-            return outdated() || Time::SinceStart() - closedAt >= (needs > 0 ? shortestPause : pause);
+        if (Time::SinceStart() - openedAt > stableAfter) longest = firstPause;
+        const double now = Time::SinceStart(), retryAt = now + RetryPause(takenOver ? neededPause : longest);
+        const double neededAt = std::min(retryAt, now + RetryPause(neededPause));
+        co_await Until([this, outdated, retryAt, neededAt] {
+            return outdated() || Time::SinceStart() >= (needs > 0 ? neededAt : retryAt);
         });
         if (outdated()) co_return;
     }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "backend/RetryPause.h"
 #include "base/Hash.h"
 #include "engine/TaskTools.h"
 #include "engine/Time.h"
@@ -37,12 +38,14 @@ Task<ServerAnswer> ServerCalls::SendOnce(ServerCall call) {
 Task<ServerAnswer> ServerCalls::Send(ServerCall call, RetryPolicy policy) {
     if (call.callId.empty()) call.callId = NewGuid();
     const double deadline = Time::SinceStart() + policy.totalTimeout;
-    float pause = policy.pause;
-    for (int retries = 0;; ++retries, pause *= 2) {
+    float longestPause = policy.pause;
+    for (int retries = 0;; ++retries, longestPause *= 2) {
         call.timeout = std::min(policy.timeout, float(deadline - Time::SinceStart()));
         auto answer = co_await SendOnce(call);
-        const bool mayRetry = retries < policy.retries && Time::SinceStart() + pause < deadline;
-        if (!Unreachable(answer) || answer.status == ServerAnswer::DiskFull || !mayRetry) co_return answer;
+        const bool mayHelp = Unreachable(answer) && answer.status != ServerAnswer::DiskFull;
+        if (!mayHelp || retries == policy.retries) co_return answer;
+        const float pause = RetryPause(longestPause);
+        if (Time::SinceStart() + pause >= deadline) co_return answer;
         co_await Delay(pause);
     }
 }

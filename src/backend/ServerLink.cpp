@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "backend/RetryPause.h"
 #include "backend/ServerCalls.h"
 #include "base/Format.h"
 #include "base/Log.h"
@@ -12,8 +13,9 @@
 namespace Vorlane {
 
 namespace {
-constexpr float firstWait = 3, longestWait = 30, probeTimeout = 8;  // seconds
-}
+// Seconds. Probes wait for a random part of twice as long.
+constexpr float firstWait = 3, longestWait = 30, probeTimeout = 8;
+}  // namespace
 
 bool ServerLink::MayCall(const std::string& procedure) const {
     const auto failed = failedCalls.find(procedure);
@@ -50,7 +52,7 @@ void ServerLink::BeginOutage(const std::string& procedure, int status) {
 Task<> ServerLink::Probe() {
     const int thisOutage = ++outage;
     for (float wait = firstWait;; wait = std::min(wait * 2, longestWait)) {
-        co_await Delay(wait);
+        co_await Delay(RetryPause(2 * wait));
         if (available || thisOutage != outage) co_return;
         co_await CheckNow();
     }

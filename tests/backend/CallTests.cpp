@@ -59,7 +59,7 @@ TEST_F(Calls, HaveOneOfFourOutcomes) {
         const bool told = outcome != offline && body[0] == '{';
         EXPECT_EQ(reply->pieces, told ? 7 : 0);
         EXPECT_EQ(The<ServerLink>().Available(), status > 0 && status < 500);
-        Pass(4);  // long enough for the connection to count as restored
+        Pass(7);  // long enough for the connection to count as restored
     }
 }
 
@@ -87,15 +87,11 @@ TEST_F(Calls, FailAtOnceDuringAnOutage) {
     EXPECT_EQ(transport->Count("purse"), 3u);
     EXPECT_EQ(Finish(Backend::Call("purse")).outcome, Outcome{Outcome::Offline});
     EXPECT_EQ(transport->Count("purse"), 3u);
-    for (float pause : {3.0f, 6.0f, 12.0f, 24.0f, 30.0f, 30.0f}) {
-        const size_t before = transport->Count("healthcheck");
-        Pass(pause - 0.5f);
-        EXPECT_EQ(transport->Count("healthcheck"), before) << pause;
-        Pass(0.6f);
-        EXPECT_EQ(transport->Count("healthcheck"), before + 1) << pause;
-    }
+    Pass(211);
+    EXPECT_GE(transport->Count("healthcheck"), 6u);  // after at most 6, 12, 24, 48, 60 and 60 s
+    EXPECT_LT(transport->Count("healthcheck"), 40u);
     health = 200;
-    Pass(31);
+    Pass(61);
     transport->answers["purse"] = [](auto&) { return ServerAnswer{200, "{}"}; };
     EXPECT_TRUE(Finish(Backend::Call("purse")));
     EXPECT_EQ(told, (std::vector{false, true}));

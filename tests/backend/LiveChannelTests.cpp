@@ -56,7 +56,7 @@ TEST_F(LiveChannels, ReconnectWhenNothingArrives) {
     Pass(11);
     EXPECT_EQ(Finish(lost).outcome, Outcome{Outcome::Offline});
     EXPECT_TRUE(transport->channels[0]->dropped);
-    Pass(2);
+    Pass(4.2f);
     EXPECT_EQ(transport->channels.size(), 2u);
 }
 
@@ -76,7 +76,7 @@ TEST_F(LiveChannels, ReconnectAndFollowTheAccount) {
     Open();
     auto& first = Newest();
     first.events.closed("away");
-    Pass(1.2f);
+    Pass(4.2f);
     ASSERT_EQ(transport->channels.size(), 2u);
     EXPECT_EQ(Newest().token, Token("ada"));
     Open();
@@ -100,7 +100,7 @@ TEST_F(LiveChannels, ReconnectAndFollowTheAccount) {
 TEST_F(LiveChannels, RenewASessionThatHasExpired) {
     transport->answers["refresh"] = [](auto&) { return SessionAnswer("ada", "second"); };
     Newest().events.closed("no_session");
-    Pass(2);
+    Pass(4.2f);
     EXPECT_EQ(Newest().token, Token("ada", "second"));
 }
 

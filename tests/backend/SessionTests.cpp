@@ -85,7 +85,7 @@ TEST_F(Sessions, StartByThemselvesWhenTheServerIsBack) {
             Frames(60);
             EXPECT_FALSE(session.IsLoggedIn());
             reachable = true;
-            Frames(31);
+            Frames(95);
             EXPECT_TRUE(session.IsLoggedIn());
         });
     }
