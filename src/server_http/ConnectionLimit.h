@@ -15,14 +15,19 @@ public:
 
     /// Null when the address has too many connections. This object must outlive its permits.
     Permit Take(const std::string& address) {
-        std::lock_guard lock(mutex);
-        int& count = connections[address];
-        if (count >= perAddress) return nullptr;
-        ++count;
-        return Permit(this, [this, address](void*) { Release(address); });
+        auto release = [this, address](void*) { Release(address); };
+        if (!Count(address)) return nullptr;
+        return Permit(this, std::move(release));  // without the lock: calls `release` if memory is short
     }
 
 private:
+    bool Count(const std::string& address) {
+        std::lock_guard lock(mutex);
+        int& count = connections[address];
+        if (count >= perAddress) return false;
+        ++count;
+        return true;
+    }
     void Release(const std::string& address) {
         std::lock_guard lock(mutex);
         if (--connections[address] == 0) connections.erase(address);

@@ -123,10 +123,14 @@ HttpResponse HttpHandler::TooMany(const HttpRequest& request) {
 }
 
 bool HttpHandler::AsksGoogle(const HttpRequest& request) {
-    return CallsOneOf(request, {"auth_login_google", "sign_in_google", "google_link", "avatar_google"});
+    return CallsOneOf(request,
+                      {"auth_login_google", "sign_in_google", "google_link", "avatar_google", "password_google"});
 }
-bool HttpHandler::MakesHashes(const HttpRequest& request) {
-    return CallsOneOf(request, {"auth_login", "auth_reset_request", "auth_reset_confirm", "email_link"});
+bool HttpHandler::HashesPassword(const HttpRequest& request) {
+    return CallsOneOf(request, {"auth_login", "email_link"});
+}
+bool HttpHandler::HashesCode(const HttpRequest& request) {
+    return CallsOneOf(request, {"auth_reset_request", "auth_reset_confirm"});
 }
 
 size_t HttpHandler::LongestBody(const HttpRequest& request) {

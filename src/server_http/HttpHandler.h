@@ -30,10 +30,11 @@ public:
 
     /// None: close the connection without an answer. Only test hooks cause this.
     std::optional<HttpAnswer> Handle(const HttpRequest& request, const std::string& address);
-    /// Whether the request may have to wait for Google, or for password hashes. Such requests have their own threads,
-    /// so that others don't wait for them.
+    /// Whether the request may have to wait for Google, or for hashes of passwords or mailed codes. Such requests have
+    /// their own threads, so that others don't wait for them.
     static bool AsksGoogle(const HttpRequest& request);
-    static bool MakesHashes(const HttpRequest& request);
+    static bool HashesPassword(const HttpRequest& request);
+    static bool HashesCode(const HttpRequest& request);
     static size_t LongestBody(const HttpRequest& request);  // bytes
     static std::string TokenOf(const HttpRequest& request);
     /// Empty without limits.

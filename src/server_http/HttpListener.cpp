@@ -1,8 +1,11 @@
 #include "server_http/HttpListener.h"
 
 #include <netinet/tcp.h>
+#include <sys/resource.h>
 
 #include <algorithm>
+#include <atomic>
+#include <limits>
 #include <thread>
 #include <vector>
 
@@ -12,12 +15,14 @@
 #include "server_http/Certificate.h"
 #include "server_http/ConnectionLimit.h"
 #include "server_http/LiveSession.h"
+#include "server_http/Strangers.h"
 
 namespace Vorlane {
 namespace {
 
 namespace http = beast::http;
 constexpr std::chrono::seconds Timeout{30};          // to receive a request, to send an answer, between requests
+constexpr std::chrono::seconds StrangerTimeout{20};  // for TLS and the first request: phones don't wait longer either
 constexpr std::chrono::seconds DownloadTimeout{60};  // without any progress
 
 asio::ip::address ReadAddress(const std::string& text) {
@@ -46,16 +51,22 @@ std::string LimitKey(const asio::ip::address& given) {
 struct Shared {
     HttpHandler handler;
     ConnectionLimit connections;
+    Strangers strangers;
     // A phone keeps two connections open. Many players may share an address.
     // Most threads wait for the same disk sync. Strangers leave room for the players at their address.
     FairWorkers workers{64, {2, 20, 0.05, 0.5}, {8, 5000, 0.5, 5}, {4, 5000, 0.25, 2.5}};
-    FairWorkers hashWorkers{16, {1, 5, 0.01, 1}, {4, 100, 0.2, 6}};  // a hash takes a tenth of a second
+    // A hash takes a tenth of a second, so these shares also limit how fast an address can guess: after the first
+    // hundred tries, 1,800 passwords and 720 calls about mailed codes an hour. Phones have a session, and don't wait
+    // for others.
+    FairWorkers passwordWorkers{16, {1, 5, 0.01, 1}, {4, 100, 0.05, 10}, {2, 100, 0.01, 3}};
+    FairWorkers codeWorkers{4, {1, 5, 0.01, 1}, {4, 100, 0.02, 10}, {2, 100, 0.005, 3}};
     FairWorkers googleWorkers{16, {1, 5, 0.05, 0.5}, {8, 100, 0.2, 6}};
     FairWorkers liveReaders{2, {1, 5, 0.02, 0.2}, {8, 5000, 0.5, 5}};  // live messages never wait for the disk
 
     FairWorkers& WorkersFor(const HttpRequest& request) {
         if (HttpHandler::AsksGoogle(request)) return googleWorkers;
-        return HttpHandler::MakesHashes(request) ? hashWorkers : workers;
+        if (HttpHandler::HashesCode(request)) return codeWorkers;
+        return HttpHandler::HashesPassword(request) ? passwordWorkers : workers;
     }
 };
 
@@ -81,21 +92,21 @@ struct Peer {
 
 /// Serves one connection until it ends.
 template <class Stream>
-class Connection {
+class Connection : public std::enable_shared_from_this<Connection<Stream>> {
 public:
     Connection(Stream stream, Peer peer, Shared& shared)
         : stream(std::move(stream)), peer(std::move(peer)), shared(shared) {}
 
     Awaitable<> Run() {
-        if constexpr (std::is_same_v<Stream, SecureStream>) {
-            beast::get_lowest_layer(stream).expires_after(Timeout);
+        if (!AwaitRequest()) co_return;
+        if constexpr (std::is_same_v<Stream, SecureStream>)
             co_await stream.async_handshake(asio::ssl::stream_base::server, asio::use_awaitable);
-        }
         beast::flat_buffer buffer;
-        for (;;) {
-            beast::get_lowest_layer(stream).expires_after(Timeout);
+        do {
             auto request = co_await Read(buffer);
+            place.reset();
             if (!request) co_return co_await Write(TooLarge());
+            isKnown = isKnown || !shared.handler.server.AccountOf(HttpHandler::TokenOf(*request)).empty();
             if (beast::websocket::is_upgrade(*request)) co_return co_await RunLiveChannel(std::move(*request));
 
             const std::string address = peer.AddressFor(*request);
@@ -108,10 +119,24 @@ public:
             co_await Write(std::move(answer->response));
             if (answer->file && !co_await WriteFile(*answer->file, answer->fileBytes)) co_return;
             if (last) co_return;
-        }
+        } while (AwaitRequest());
     }
 
 private:
+    /// Sets the time for the next request. False when there are too many connections that have shown no session.
+    bool AwaitRequest() {
+        beast::get_lowest_layer(stream).expires_after(isKnown ? Timeout : StrangerTimeout);
+        if (isKnown) return true;
+        const auto close = [self = this->weak_from_this(), executor = stream.get_executor()] {
+            asio::post(executor, [self] {
+                const auto connection = self.lock();
+                if (connection && connection->place) beast::get_lowest_layer(connection->stream).close();
+            });
+        };
+        place = shared.strangers.Enter(peer.address, shared.handler.server.SteadyClock(), close);
+        return place != nullptr;
+    }
+
     /// None when it is too large.
     Awaitable<std::optional<HttpRequest>> Read(beast::flat_buffer& buffer) {
         http::request_parser<http::string_body> parser;  // above a megabyte, reading the header fails
@@ -174,13 +199,15 @@ private:
     Stream stream;
     Peer peer;
     Shared& shared;
+    bool isKnown = peer.isProxy;  // has shown a session, or is the proxy
+    Strangers::Place place;       // while a request is awaited from somebody unknown
 };
 
 template <class Stream>
 Awaitable<> Serve(Stream stream, Peer peer, Shared& shared) {
-    Connection<Stream> connection(std::move(stream), std::move(peer), shared);
+    const auto connection = std::make_shared<Connection<Stream>>(std::move(stream), std::move(peer), shared);
     try {
-        co_await connection.Run();
+        co_await connection->Run();
     } catch (const boost::system::system_error&) {
         // the phone has disconnected
     }
@@ -191,7 +218,9 @@ Awaitable<> Serve(Stream stream, Peer peer, Shared& shared) {
 struct HttpListener::Network {
     Network(Server& server, const Options& options)
         : tickThread(server),
-          shared{{server, options.content, options.limits}, ConnectionLimit(options.connectionsPerAddress)},
+          shared{{server, options.content, options.limits},
+                 ConnectionLimit(options.connectionsPerAddress),
+                 Strangers(MostStrangers(options), std::max<size_t>(1, MostStrangers(options) / 3))},
           proxy(options.proxy.empty() ? asio::ip::address() : ReadAddress(options.proxy)),
           acceptor(io) {
         if (!options.certificate.empty()) certificate.emplace(options.certificate, options.key);
@@ -202,24 +231,66 @@ struct HttpListener::Network {
         acceptor.listen();
         asio::co_spawn(
             io, [this] { return Accept(); }, asio::detached);
-        for (int i = 0; i < Threads; ++i) threads.emplace_back([this] { io.run(); });
+        for (int i = 0; i < Threads; ++i) threads.emplace_back([this] { RunNetwork(); });
     }
     ~Network() {
         io.stop();
         for (std::thread& thread : threads) thread.join();
-        for (FairWorkers* workers : {&shared.workers, &shared.hashWorkers, &shared.googleWorkers, &shared.liveReaders})
+        for (FairWorkers* workers : {&shared.workers, &shared.passwordWorkers, &shared.codeWorkers,
+                                     &shared.googleWorkers, &shared.liveReaders})
             workers->threads.join();
     }
 
+    /// Most files stay free for players and for the database.
+    static size_t MostStrangers(const Options& options) {
+        rlimit files{};
+        getrlimit(RLIMIT_NOFILE, &files);
+        return std::min(size_t(options.strangers), size_t(files.rlim_cur / 4));
+    }
+
+    /// When memory is short, single connections fail; the others go on.
+    void RunNetwork() {
+        while (!io.stopped()) {
+            try {
+                io.run();
+            } catch (const std::exception& e) {
+                Warn(e.what());
+            }
+        }
+    }
+
+    /// Goes on whatever goes wrong, for example without memory or with too many open files: otherwise the server would
+    /// run but answer nobody.
     Awaitable<> Accept() {
-        for (;;) {
-            boost::system::error_code error;
-            Tcp::socket socket =
-                co_await acceptor.async_accept(asio::make_strand(io), asio::redirect_error(asio::use_awaitable, error));
-            if (!error) Start(std::move(socket));
-            if (!error || error == asio::error::connection_aborted) continue;
-            LogWarning("[HttpListener] " + error.message());
-            co_await Pause(0.1);  // too many open files, for example
+        for (bool failed = false;;) {
+            try {
+                if (std::exchange(failed, false)) co_await Pause(0.1);
+                co_await AcceptNext();
+            } catch (const std::exception& e) {
+                failed = true;
+                Warn(e.what());
+            }
+        }
+    }
+    Awaitable<> AcceptNext() {
+        boost::system::error_code error;
+        Tcp::socket socket =
+            co_await acceptor.async_accept(asio::make_strand(io), asio::redirect_error(asio::use_awaitable, error));
+        if (error == asio::error::connection_aborted) co_return;
+        if (error) throw boost::system::system_error(error);
+        Start(std::move(socket));
+    }
+
+    /// At most once a minute: trouble of this kind comes in thousands.
+    void Warn(const char* trouble) noexcept {
+        constexpr int64_t Interval = 60;  // seconds
+        const auto now = int64_t(shared.handler.server.SteadyClock());
+        int64_t last = warnedAt;
+        if (now < last + Interval || !warnedAt.compare_exchange_strong(last, now)) return;
+        try {
+            LogWarning(std::string("[HttpListener] ") + trouble);
+        } catch (const std::bad_alloc&) {
+            warnedAt = 0;
         }
     }
 
@@ -246,6 +317,7 @@ struct HttpListener::Network {
     }
 
     static constexpr int Threads = 2;
+    std::atomic<int64_t> warnedAt = std::numeric_limits<int64_t>::min() / 2;  // by SteadyClock
     TickThread tickThread;
     Shared shared;
     const asio::ip::address proxy;  // 0.0.0.0: none

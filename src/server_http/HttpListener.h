@@ -20,6 +20,7 @@ public:
         std::string address = "0.0.0.0";
         std::string proxy = "";            // a reverse proxy's address: its X-Forwarded-For names the client
         int connectionsPerAddress = 5000;  // a whole mobile network may share an address
+        int strangers = 3000;              // connections without a session; a third of them for one address
     };
 
     /// Throws when the port is taken or a file can't be used.

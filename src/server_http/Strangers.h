@@ -1,0 +1,79 @@
+#pragma once
+#include <functional>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <unordered_map>
+
+namespace Vorlane {
+
+/// Connections that haven't shown a session and from which the server awaits a request. Anybody can open them, so their
+/// number is limited. When it is reached, the oldest one makes room for a new one, but only after some seconds: slow
+/// phones need them for their first request.
+class Strangers {
+public:
+    using Place = std::shared_ptr<void>;  // counts as one connection until it is destroyed
+
+    static constexpr double Patience = 5;  // seconds
+
+    Strangers(size_t most, size_t mostPerAddress) : most(most), mostPerAddress(mostPerAddress) {}
+
+    /// Null when there is no room. `close` may be called on any thread; it must return at once. `now`: seconds of a
+    /// steady clock. This object must outlive its places.
+    Place Enter(const std::string& address, double now, std::function<void()> close) {
+        const uint64_t id = Add({address, now, std::move(close)});
+        if (id == 0) return nullptr;
+        return Place(this, [this, id](void*) { Leave(id); });  // without the lock: calls Leave if memory is short
+    }
+
+private:
+    struct Connection {
+        std::string address;
+        double since;
+        std::function<void()> close;
+    };
+    using Connections = std::map<uint64_t, Connection>;
+
+    uint64_t Add(Connection connection) {
+        std::lock_guard lock(mutex);
+        const auto isOfAddress = [&](const Connection& other) { return other.address == connection.address; };
+        const auto found = perAddress.find(connection.address);
+        if (found != perAddress.end() && found->second >= mostPerAddress) {
+            if (!CloseOldest(connection.since, isOfAddress)) return 0;
+        } else if (all.size() >= most) {
+            if (!CloseOldest(connection.since, [](const Connection&) { return true; })) return 0;
+        }
+        size_t& count = perAddress[connection.address];
+        all.emplace(lastId + 1, std::move(connection));
+        ++count;
+        return ++lastId;
+    }
+    template <class Condition>
+    bool CloseOldest(double now, Condition mayClose) {
+        for (auto next = all.begin(); next != all.end() && next->second.since <= now - Patience; ++next) {
+            if (!mayClose(next->second)) continue;
+            next->second.close();
+            Remove(next);
+            return true;
+        }
+        return false;
+    }
+    void Leave(uint64_t id) {
+        std::lock_guard lock(mutex);
+        if (const auto found = all.find(id); found != all.end()) Remove(found);
+    }
+    void Remove(Connections::iterator connection) {
+        const auto count = perAddress.find(connection->second.address);
+        if (--count->second == 0) perAddress.erase(count);
+        all.erase(connection);
+    }
+
+    const size_t most, mostPerAddress;
+    std::mutex mutex;
+    Connections all;  // by id: the oldest first
+    std::unordered_map<std::string, size_t> perAddress;
+    uint64_t lastId = 0;
+};
+
+}  // namespace Vorlane
