@@ -9,6 +9,7 @@ namespace Vorlane {
 namespace {
 
 constexpr int MostLinks = 100;
+constexpr int64_t RefusalLife = 7 * GameDay::Seconds;  // one tap refuses, perhaps a friend
 constexpr Attempts::Limit RequestsToOne{3, GameDay::Seconds}, Requests{60, 60 * 60};
 constexpr Attempts::Limit FromAddressToOne{40, 60 * 60};  // a school class, or many accounts of one person
 
@@ -26,14 +27,22 @@ FriendList ListFriends(Caller& caller, const FriendLinksCall& call) {
 }
 
 std::optional<FriendState> StateOf(Work& work, const std::string& account, const std::string& other) {
-    const auto state =
-        work.store.Value<int>("SELECT state FROM friends WHERE account = ? AND other = ?", account, other);
+    const auto state = work.store.Value<int>(
+        "SELECT state FROM friends WHERE account = ? AND other = ? AND (until IS NULL OR until > ?)", account, other,
+        work.now);
     if (!state) return {};
     return FriendState(*state);
 }
 
 void SetState(Work& work, const std::string& account, const std::string& other, FriendState state) {
-    work.store.Run("INSERT OR REPLACE INTO friends VALUES (?, ?, ?)", account, other, int(state));
+    work.store.Run("INSERT OR REPLACE INTO friends (account, other, state) VALUES (?, ?, ?)", account, other,
+                   int(state));
+}
+
+void Refuse(Caller& caller, const std::string& other) {
+    SetState(caller, caller.account, other, FriendState::Blocked);
+    caller.store.Run("UPDATE friends SET until = ? WHERE account = ? AND other = ?", caller.now + RefusalLife,
+                     caller.account, other);
 }
 
 void SendFriendNotice(Caller& caller, const std::string& other, NoticeCode code) {
@@ -64,8 +73,8 @@ void DeleteRequestNotices(Caller& caller, const std::string& other) {
         caller.account, other, int(NoticeCode::FriendRequest));
 }
 
-/// If the other player has already sent a request, both become friends. A player who was refused or removed can't ask
-/// again, but the one who did that can.
+/// If the other player has already sent a request, both become friends. A player who was refused can't ask again for a
+/// week, a removed friend never, but the one who did that can.
 void AddById(Caller& caller, const std::string& other) {
     if (other == caller.account) throw Refusal{"self"};
     const auto mine = StateOf(caller, caller.account, other), theirs = StateOf(caller, other, caller.account);
@@ -98,7 +107,7 @@ Nothing AddFriend(Caller& caller, const FriendCall& call) {
     return {};
 }
 
-/// Also withdraws or declines a request. Except for a withdrawal, the other player can't ask again.
+/// Also withdraws or declines a request.
 Nothing RemoveFriend(Caller& caller, const FriendCall& call) {
     if (call.ids.size() != 1) throw Refusal{"bad_request"};
     const std::string& id = call.ids[0];
@@ -106,8 +115,8 @@ Nothing RemoveFriend(Caller& caller, const FriendCall& call) {
     caller.store.Run(
         "DELETE FROM friends WHERE ((account = ?1 AND other = ?2) OR (account = ?2 AND other = ?1)) AND state <> ?3",
         caller.account, id, int(FriendState::Blocked));
-    if (mine == FriendState::Friends || mine == FriendState::AskedBy)
-        SetState(caller, caller.account, id, FriendState::Blocked);
+    if (mine == FriendState::Friends) SetState(caller, caller.account, id, FriendState::Blocked);
+    if (mine == FriendState::AskedBy) Refuse(caller, id);
     DeleteRequestNotices(caller, id);
     return {};
 }

@@ -239,6 +239,15 @@ UPDATE accounts SET played = 1 WHERE played = 0 AND id IN (SELECT account FROM b
 DROP INDEX accounts_used_once;
 CREATE INDEX accounts_used_once ON accounts (seen, id)
     WHERE played = 0 AND (seen + 3600) / 86400 = (created + 3600) / 86400 AND email IS NULL AND google_id IS NULL;
+)sql",
+                                              R"sql(
+-- 1 if the Google identity was linked before there was an e-mail address. A later one proves nothing: anybody who holds
+-- the unlocked phone can link theirs.
+ALTER TABLE accounts ADD COLUMN google_proves INTEGER NOT NULL DEFAULT 0;
+UPDATE accounts SET google_proves = 1 WHERE google_id IS NOT NULL AND email IS NULL;
+
+-- When a refusal ends. NULL: it doesn't, as after removing a friend.
+ALTER TABLE friends ADD COLUMN until INTEGER;
 )sql"};
 
 }  // namespace Vorlane

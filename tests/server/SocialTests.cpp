@@ -144,6 +144,27 @@ TEST_F(SocialTest, ARefusalLasts) {
     EXPECT_EQ(three.Try("friend_add", FriendCall{{one.id}}), "200") << "a withdrawn request refuses nobody";
 }
 
+TEST_F(SocialTest, ARefusalEndsAfterAWeekAndARemovalNever) {
+    Phone one = NewPhone(), refused = NewPhone(), removed = NewPhone();
+    for (Phone* other : {&refused, &removed}) other->Ask<Nothing>("friend_add", FriendCall{{one.id}});
+    one.Ask<Nothing>("friend_remove", FriendCall{{refused.id}});
+    one.Ask<Nothing>("friend_add", FriendCall{{removed.id}});
+    one.Ask<Nothing>("friend_remove", FriendCall{{removed.id}});
+    const auto asksAgain = [&](Phone& other) {
+        SignIn(other);
+        return other.Try("friend_add", FriendCall{{one.id}});
+    };
+    now += 6 * GameDay::Seconds;
+    EXPECT_EQ(asksAgain(refused), "400 blocked");
+    EXPECT_EQ(asksAgain(removed), "400 blocked");
+    SignIn(one);
+    now += GameDay::Seconds;
+    EXPECT_EQ(asksAgain(refused), "200");
+    EXPECT_EQ(asksAgain(removed), "400 blocked");
+    SignIn(one);
+    EXPECT_EQ(StateOf(one, refused), "2");
+}
+
 TEST_F(SocialTest, OnlyFriendsSeeWhoIsOnline) {
     Phone one = NewPhone(), two = NewPhone();
     server->OpenLive(two.access, {.send = [](std::string) {}, .close = [](std::string) {}});
