@@ -9,6 +9,7 @@
 #include "player/CollectionService.h"
 #include "player/DataManager.h"
 #include "protocol/Credentials.h"
+#include "protocol/NameRules.h"
 
 namespace Vorlane {
 namespace {
@@ -25,7 +26,12 @@ std::string ProfileCreator::Validate(const std::string& nickname) {
     if (letters.size() < NameMinLength || letters.size() > NameMaxLength)
         return Texts::Get("Start_ERR_NICK_LENGTH", "Le pseudo doit faire entre {0} et {1} caractères.",
                           {NameMinLength, NameMaxLength});
-    return HasNameLettersOnly(nickname) ? "" : WrongLetters();
+    if (!HasNameLettersOnly(nickname)) return WrongLetters();
+    if (HasPhoneNumber(nickname))
+        return Texts::Get("Start_ERR_NICK_DIGITS", "Pas de numéro ni de date : 7 chiffres au plus.");
+    if (PosesAsStaff(nickname))
+        return Texts::Get("Start_ERR_NICK_STAFF", "Ce pseudo ferait croire que tu travailles pour le jeu.");
+    return "";
 }
 
 Task<std::string> ProfileCreator::Reserve(std::string nickname) {

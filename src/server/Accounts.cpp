@@ -4,18 +4,18 @@
 
 #include "base/Text.h"
 #include "protocol/Credentials.h"
+#include "protocol/NameRules.h"
 #include "server/Inbox.h"
 #include "server/Procedures.h"
 #include "server/RunningMatches.h"
 #include "server/Sessions.h"
-#include "server/StaffNames.h"
 #include "server/Topics.h"
 
 namespace Vorlane {
 namespace {
 
 // "taken" tells that somebody plays with this e-mail address.
-constexpr Attempts::Limit TakenEmails{5, 60 * 60}, TakenEmailsOfAddress{20, 60 * 60};
+constexpr Attempts::Limit TakenEmails{5, 60 * 60}, TakenEmailsOfAddress{200, 60 * 60};  // a mobile network has one
 
 /// Rows that pile up in years of play: how to tell that an account has more than a few, and how to remove a few.
 constexpr int HistoryStep = 50;
@@ -28,8 +28,6 @@ constexpr const char* History[][2] = {
     {"SELECT 1 FROM matches WHERE first = ?1 OR second = ?1 LIMIT 1 OFFSET ?2",
      "UPDATE matches SET first = nullif(first, ?1), second = nullif(second, ?1) WHERE id IN "
      "(SELECT id FROM matches WHERE first = ?1 OR second = ?1 LIMIT ?2)"}};
-
-constexpr std::string_view GeneratedName = "joueur";  // and eight digits
 
 std::string UnusedName(Work& work) {
     for (;;) {
@@ -49,19 +47,6 @@ void UnlinkDevices(Work& work, const std::string& account, const std::string& ex
 bool IsName(const std::string& name) {
     const size_t units = Utf16(name).size();
     return units >= NameMinLength && units <= NameMaxLength && HasNameLettersOnly(name);
-}
-
-/// Strangers could call a child whose name is "Tel.06-12-34-56-78".
-bool HasPhoneNumber(const std::string& foldedName) {
-    constexpr size_t FewestDigits = 8;
-    size_t digits = 0, most = 0;  // in a row, whatever signs separate them
-    for (const char32_t c : CodePoints(foldedName)) {
-        if (IsLetter(c)) digits = 0;
-        if (IsDigit(c)) most = std::max(most, ++digits);
-    }
-    const bool isGenerated =
-        foldedName.starts_with(GeneratedName) && foldedName.size() == GeneratedName.size() + FewestDigits;
-    return most >= FewestDigits && !isGenerated;
 }
 
 /// Opponents' phones load this picture, so only known hosts are allowed.
@@ -84,8 +69,8 @@ AccountInfo ReadAccount(Caller& caller, const Nothing&) {
 
 Nothing Rename(Caller& caller, const RenameCall& call) {
     if (!IsName(call.username)) throw Refusal{"invalid"};
+    if (PosesAsStaff(call.username) || HasPhoneNumber(call.username)) throw Refusal{"taken", 409};
     const std::string folded = FoldName(call.username);
-    if (PosesAsStaff(call.username) || HasPhoneNumber(folded)) throw Refusal{"taken", 409};
     if (caller.store.Value<int>("SELECT 1 FROM accounts WHERE name_folded = ? AND id <> ?", folded, caller.account))
         throw Refusal{"taken", 409};
     caller.store.Run("UPDATE accounts SET name = ?, name_folded = ? WHERE id = ?", call.username, folded,
@@ -93,10 +78,14 @@ Nothing Rename(Caller& caller, const RenameCall& call) {
     return {};
 }
 
+std::string AddressChangesOf(const std::string& account) {
+    return "address changes of " + account;
+}
+
 /// Password resets go to the linked address: somebody who only has the phone must not be able to replace it.
 void CheckOwner(Caller& caller, const std::string& password) {
     constexpr Attempts::Limit WrongPasswords{5, 15 * 60};
-    const Attempts::Limits limits{{"address changes of " + caller.account, WrongPasswords}};
+    const Attempts::Limits limits{{AddressChangesOf(caller.account), WrongPasswords}};
     caller.RefuseWhenLocked(limits);
     const auto known = caller.store.Value<std::string>("SELECT password FROM accounts WHERE id = ?", caller.account);
     if (caller.hashes.Matches(password, known.value_or(""))) return;
@@ -214,6 +203,10 @@ void DeleteAccount(Work& work, const std::string& account) {
     });
 }
 
+void ForgiveAddressChanges(Work& work, const std::string& account) {
+    work.attempts.Reset(AddressChangesOf(account));
+}
+
 std::string NameOf(Work& work, const std::string& account) {
     return work.store.Value<std::string>("SELECT name FROM accounts WHERE id = ?", account).value_or("");
 }
@@ -242,7 +235,9 @@ void LinkGoogle(Caller& caller, const GoogleIdentity& identity) {
     if (AccountOfGoogle(caller, identity).value_or(caller.account) != caller.account ||
         (!linked.empty() && linked != identity.id))
         throw Refusal{"taken", 409};
-    caller.store.Run("UPDATE accounts SET google_id = ? WHERE id = ?", identity.id, caller.account);
+    if (linked.empty())
+        caller.store.Run("UPDATE accounts SET google_id = ?, google_proves = email IS NULL WHERE id = ?", identity.id,
+                         caller.account);
 }
 
 }  // namespace Vorlane

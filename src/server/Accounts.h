@@ -22,6 +22,9 @@ void DeleteSomeHistory(Work& work, const std::string& account);
 /// DeviceKey `exceptDevice` stays linked.
 void SignOutPhones(Work& work, const std::string& account, const std::string& exceptDevice = "");
 
+/// Wrong passwords no longer keep the owner from changing the e-mail address.
+void ForgiveAddressChanges(Work& work, const std::string& account);
+
 std::string NameOf(Work& work, const std::string& account);
 /// For comparing names without regard to case.
 std::string FoldName(std::string_view name);

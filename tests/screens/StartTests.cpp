@@ -43,5 +43,17 @@ TEST_F(StartTest, AnUnknownGoogleIdentityIsLinkedOnlyToANewPlayer) {
     EXPECT_TRUE(The<AvatarService>().GoogleLinked());
 }
 
+TEST_F(StartTest, ARefusedNameSaysWhy) {
+    Tap("NOUVEAU JOUEUR");
+    Wait(0.5f);
+    for (const auto& [name, why] : {std::pair("Tom12052014", "Pas de numéro ni de date : 7 chiffres au plus."),
+                                    {"LeModérateur", "Ce pseudo ferait croire que tu travailles pour le jeu."}}) {
+        Scenes::Find("nicknameInput")->Get<InputField>()->SetText(name);
+        Tap("CONTINUER");
+        Wait(0.5f);
+        EXPECT_TRUE(Shows(why)) << name;
+    }
+}
+
 }  // namespace
 }  // namespace Vorlane

@@ -1,4 +1,4 @@
-#include "server/StaffNames.h"
+#include "protocol/NameRules.h"
 
 #include <algorithm>
 #include <vector>
@@ -9,10 +9,10 @@ namespace Vorlane {
 namespace {
 
 constexpr const char* Game = "vorlane";
-constexpr const char* Roles[] = {"admin",      "administrador", "administrateur", "administrator",
-                                 "moderacion", "moderador",     "moderateur",     "moderation",
-                                 "moderator",  "modo",          "official",       "officiel",
-                                 "oficial",    "offiziell",     "staff",          "support"};
+constexpr const char* Roles[] = {"admin",     "administrador", "administrateur", "administrator", "moderacion",
+                                 "moderador", "moderateur",    "moderation",     "moderator",     "modo",
+                                 "official",  "officiel",      "oficial",        "offiziell",     "staff"};
+constexpr const char* RoleAlone = "support";  // "SupportPSG" is a supporter
 constexpr const char* Plurals[] = {"", "s", "es"};
 
 /// Letters that look like Latin ones, each above its likeness. Words wholly in Cyrillic or Greek never become a role:
@@ -52,19 +52,46 @@ std::vector<std::string> WordsOf(const std::string& name, bool digitsAreLetters)
     return words;
 }
 
+/// In one word, or from the beginning of a word: "TrevorLane" merely contains these letters.
+bool HasGamesName(const std::vector<std::string>& words) {
+    const std::string all = Join(words, "");
+    size_t start = 0;
+    for (const std::string& word : words) {
+        if (word.find(Game) != word.npos || all.substr(start).starts_with(Game)) return true;
+        start += word.size();
+    }
+    return false;
+}
+
+bool IsRole(const std::string& word, const std::string& role) {
+    const std::string normal = Replace(role, "i", "l");
+    return std::ranges::any_of(Plurals, [&](const char* plural) { return word == normal + plural; });
+}
+
 }  // namespace
 
 bool PosesAsStaff(const std::string& name) {
     for (bool digitsAreLetters : {false, true}) {
         std::vector<std::string> words = WordsOf(name, digitsAreLetters);
         const std::string all = Join(words, "");
-        if (all.find(Game) != all.npos) return true;
+        if (HasGamesName(words) || IsRole(all, RoleAlone)) return true;
         words.push_back(all);
-        for (const std::string role : Roles)
-            for (const char* plural : Plurals)
-                if (std::ranges::find(words, Replace(role, "i", "l") + plural) != words.end()) return true;
+        for (const std::string& word : words)
+            if (std::ranges::any_of(Roles, [&](const char* role) { return IsRole(word, role); })) return true;
     }
     return false;
+}
+
+bool HasPhoneNumber(std::string_view name) {
+    constexpr size_t FewestDigits = 8;
+    size_t digits = 0, most = 0;  // in a row, whatever signs separate them
+    for (const char32_t c : CodePoints(name)) {
+        if (IsLetter(c)) digits = 0;
+        if (IsDigit(c)) most = std::max(most, ++digits);
+    }
+    const bool isGenerated =
+        ToLower(name).starts_with(GeneratedName) && name.size() == GeneratedName.size() + FewestDigits;
+    return most >= FewestDigits && !isGenerated;
 }
 
 }  // namespace Vorlane
