@@ -14,6 +14,7 @@
 #include "ui/Floating.h"
 #include "ui/LegalLinks.h"
 #include "ui/PlayerCardLook.h"
+#include "ui/Window.h"
 
 namespace Vorlane {
 
@@ -167,7 +168,10 @@ void LoginPanel::Continue(AccountResult result) {
 }
 
 void LoginPanel::ContinueWithAccount() {
-    if (The<DataManager>().HasClub()) return LoadingManager::OpenHome();
+    if (The<DataManager>().HasClub()) {
+        if (AccountService::TakeLostGoogleLink()) Windows::Offer("account", "google");
+        return LoadingManager::OpenHome();
+    }
     auto& next = Screen().Show<NicknamePanel>(1);
     next.Propose(The<BackendSession>().Username());
     next.ShowMessage(Texts::Get("Start_Account_NoProfile", "Ce compte n'a pas encore de profil : choisis un pseudo."),
@@ -185,16 +189,16 @@ void LoginPanel::OpenForgot() {
 void UnknownGooglePanel::OnCreated() {
     Rect& card = AddCard(Texts::Get("Start_Google_Title", "PAS ENCORE DE COMPTE"), {1120, 700});
     PlaceNextAt(14);
-    AddText(
-        card, "Explication",
-        Texts::Get("Start_Google_Explain",
-                   "Aucun compte n'utilise ce compte Google.\nSi tu joues déjà, connecte-toi avec ton pseudo ou ton "
-                   "email."),
-        150);
-    AddAction(card, "googleNewButton", Texts::Get("Start_NewPlayer", "NOUVEAU JOUEUR"))
-        .Clicked.Add(this, &UnknownGooglePanel::Begin);
-    AddAction(card, "googleLoginButton", Texts::Get("Start_Login_Button", "SE CONNECTER"), Tone::Teal)
+    AddText(card, "Explication",
+            Texts::Get(
+                "Start_Google_Explain",
+                "Aucun compte n'utilise ce compte Google. Un nouveau mot de passe l'a peut-être retiré.\nSi tu joues "
+                "déjà, connecte-toi avec ton pseudo ou ton email."),
+            150);
+    AddAction(card, "googleLoginButton", Texts::Get("Start_Login_Button", "SE CONNECTER"))
         .Clicked.Add(this, &UnknownGooglePanel::GoBack);
+    AddAction(card, "googleNewButton", Texts::Get("Start_NewPlayer", "NOUVEAU JOUEUR"), Tone::Teal)
+        .Clicked.Add(this, &UnknownGooglePanel::Begin);
     AddMessage(card);
 }
 
@@ -277,8 +281,8 @@ Task<> ForgotPanel::SendCode() {
     if (result != AccountResult::Success) co_return ShowMessage(AccountService::MessageFor(result));
     ShowStep(true);
     code->SetText("");
-    ShowMessage(Texts::Get("Auth_Forgot_Sent",
-                           "Si un compte utilise cette adresse, un code à 6 chiffres vient d'y être envoyé."),
+    ShowMessage(Texts::Get("Auth_Forgot_Sent", "Si un compte utilise {0}, un code à 6 chiffres vient d'y être envoyé.",
+                           {Trim(email->Text())}),
                 false);
 }
 
@@ -292,7 +296,11 @@ Task<> ForgotPanel::ConfirmReset() {
     newPassword->SetText("");
     auto& next = Screen().Show<LoginPanel>(-1);
     next.SetIdentifier(Trim(email->Text()));
-    next.ShowMessage(Texts::Get("Auth_Forgot_Done", "Mot de passe modifié. Tu peux te connecter."), false);
+    next.ShowMessage(AccountService::LostGoogleLink()
+                         ? Texts::Get("Auth_Forgot_DoneGoogle",
+                                      "Mot de passe modifié. Google n'est plus associé : connecte-toi avec ton pseudo.")
+                         : Texts::Get("Auth_Forgot_Done", "Mot de passe modifié. Tu peux te connecter."),
+                     false);
 }
 
 }  // namespace Vorlane

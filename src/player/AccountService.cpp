@@ -25,6 +25,7 @@ struct DeletionNotice {
 struct LastAttempt {
     std::string googleToken;  // for beginning an account with it
     int64_t lockedFor = 0;    // seconds; 0: unknown
+    bool googleRemoved = false;
 };
 
 AccountResult FromError(const std::string& code) {
@@ -39,6 +40,7 @@ AccountResult FromError(const std::string& code) {
         {"invalid_token", AccountResult::GoogleUnavailable},
         {"unknown_identity", AccountResult::GoogleUnknown},
         {"other_google", AccountResult::OtherGoogle},
+        {"late_google", AccountResult::LateGoogle},
     };
     if (const auto found = known.find(code); found != known.end()) return found->second;
     LogWarning("[AccountService] Erreur serveur : " + code);
@@ -52,7 +54,8 @@ AccountResult FromOutcome(const Outcome& outcome, AccountResult taken = AccountR
     return outcome.code == "taken" ? taken : FromError(outcome.code);
 }
 
-AccountResult FromAnswer(const Reply<LoginReply>& reply) {
+template <class Answer>
+AccountResult FromAnswer(const Reply<Answer>& reply) {
     The<LastAttempt>().lockedFor = reply->seconds;
     return FromOutcome(reply.outcome);
 }
@@ -130,8 +133,26 @@ Task<AccountResult> AccountService::ConfirmPasswordReset(std::string email, std:
     confirmation.password = std::move(newPassword);
     confirmation.device_id = The<BackendSession>().DeviceId();
     const auto reply =
-        co_await Backend::Call<LoginReply>("auth_reset_confirm", std::move(confirmation), RetryPolicy::ForPlayer());
+        co_await Backend::Call<ResetReply>("auth_reset_confirm", std::move(confirmation), RetryPolicy::ForPlayer());
+    if (reply) The<LastAttempt>().googleRemoved = reply->google_removed;
     co_return FromAnswer(reply);
+}
+
+Task<AccountResult> AccountService::ResetPasswordWithGoogle(std::string newPassword) {
+    if (!IsPassword(newPassword)) co_return AccountResult::WeakPassword;
+    const auto [result, idToken] = co_await AskGoogle();
+    if (result != AccountResult::Success) co_return result;
+    GooglePassword request{idToken, std::move(newPassword), The<BackendSession>().DeviceId()};
+    const auto reply = co_await Backend::Call("password_google", std::move(request), RetryPolicy::ForPlayer());
+    co_return FromOutcome(reply.outcome);
+}
+
+bool AccountService::LostGoogleLink() {
+    return The<LastAttempt>().googleRemoved;
+}
+
+bool AccountService::TakeLostGoogleLink() {
+    return std::exchange(The<LastAttempt>().googleRemoved, false);
 }
 
 Task<AccountResult> AccountService::LinkEmail(std::string email, std::string password) {
@@ -258,6 +279,9 @@ std::string AccountService::MessageFor(AccountResult result) {
         case AccountResult::OtherGoogle:
             return Texts::Get("Secure_ERR_OTHER_GOOGLE",
                               "Ce n'est pas le compte Google associé à ton compte. Choisis le bon.");
+        case AccountResult::LateGoogle:
+            return Texts::Get("NewPassword_ERR_GOOGLE",
+                              "Google a été associé après ton adresse : seul un code peut confirmer.");
         case AccountResult::EmailInUse:
             return Texts::Get("Secure_ERR_EMAIL_USED", "Cet email est déjà utilisé par un autre compte.");
         case AccountResult::GoogleInUse:

@@ -20,6 +20,7 @@ enum class AccountResult {
     GoogleUnavailable,
     GoogleUnknown,  // no account uses this identity
     OtherGoogle,    // not the identity that secures the present account
+    LateGoogle,     // linked after the e-mail address: can't replace a forgotten password
     EmailInUse,
     GoogleInUse,
     InvalidEmail,
@@ -39,6 +40,11 @@ public:
 
     static Task<AccountResult> RequestPasswordReset(std::string email);
     static Task<AccountResult> ConfirmPasswordReset(std::string email, std::string code, std::string newPassword);
+    /// For the present account, with the Google identity that secured it first.
+    static Task<AccountResult> ResetPasswordWithGoogle(std::string newPassword);
+    /// The last password reset has removed the Google link, and the player hasn't been offered to link it again yet.
+    static bool LostGoogleLink();
+    static bool TakeLostGoogleLink();  // the same, then forgets it
 
     /// Also changes the address of an account that has one, with its password.
     static Task<AccountResult> LinkEmail(std::string email, std::string password);

@@ -10,4 +10,20 @@ struct ResetConfirmation : ResetRequest {
     VORLANE_RECORD_OF(ResetRequest, device_id)
 };
 
+struct ResetReply : LoginReply {
+    bool google_removed = false;  // the new password has removed the Google identity, which may have been a stranger's
+
+    VORLANE_RECORD_OF(LoginReply, google_removed)
+};
+
+/// "password_google": a new password for the signed-in account, for players whose e-mail address is wrong. Refused with
+/// "invalid_token", "other_google", or "late_google" if the identity was linked after the e-mail address.
+struct GooglePassword {
+    std::string id_token;
+    std::string password;
+    std::string device_id;  // as in ResetConfirmation
+
+    VORLANE_RECORD(id_token, password, device_id)
+};
+
 }  // namespace Vorlane

@@ -14,11 +14,11 @@ namespace {
 using Limits = Attempts::Limits;
 using Limit = Attempts::Limit;
 // Most limits count for an identifier and a network address together, so that strangers can't lock out the owner. The
-// others stop somebody who tries many accounts, or has many addresses.
+// others stop somebody who has many addresses. Nothing locks an address for all accounts, since a whole mobile network
+// may share it: who tries many accounts is slowed down instead (`Shared` in HttpListener.cpp).
 constexpr Limit WrongPasswords{5, 15 * 60}, WrongPasswordsFromEverywhere{50, 15 * 60};
-constexpr Limit WrongPasswordsOfAddress{200, 15 * 60};  // a mobile network has one address
-constexpr Limit WrongCodes{5, 60 * 60}, WrongCodesOfAddress{20, 60 * 60};
-constexpr Limit Mails{3, 60 * 60}, MailsFromEverywhere{10, 60 * 60}, MailsOfAddress{20, 60 * 60};
+constexpr Limit WrongCodes{5, 60 * 60};
+constexpr Limit Mails{3, 60 * 60}, MailsFromEverywhere{10, 60 * 60};
 constexpr size_t LongestIdentifier = 254;  // bytes, of an e-mail address
 constexpr int64_t CodeLife = 15 * 60;
 constexpr int CodeTries = 20;  // from all network addresses together
@@ -34,24 +34,15 @@ std::string PasswordKey(const std::string& identifier) {
     return "passwords of " + FoldName(identifier) + " from ";
 }
 
-/// Adds the limit of the caller's address over all accounts. There is none inside the game.
-Limits WithAddress(const Caller& caller, Limits limits, const char* what, Limit limit) {
-    if (!caller.address.empty()) limits.push_back({what + caller.address, limit});
-    return limits;
-}
 Limits PasswordLimits(const Caller& caller, const std::string& identifier) {
     const std::string key = PasswordKey(identifier);
-    return WithAddress(caller, {{key + caller.address, WrongPasswords}, {key + "all", WrongPasswordsFromEverywhere}},
-                       "passwords from ", WrongPasswordsOfAddress);
+    return {{key + caller.address, WrongPasswords}, {key + "all", WrongPasswordsFromEverywhere}};
 }
 Limits CodeLimits(const Caller& caller, const std::string& email) {
-    return WithAddress(caller, {{"codes of " + email + " from " + caller.address, WrongCodes}}, "codes from ",
-                       WrongCodesOfAddress);
+    return {{"codes of " + email + " from " + caller.address, WrongCodes}};
 }
 Limits MailLimits(const Caller& caller, const std::string& email) {
-    return WithAddress(
-        caller, {{"mails to " + email + " from " + caller.address, Mails}, {"mails to " + email, MailsFromEverywhere}},
-        "mails from ", MailsOfAddress);
+    return {{"mails to " + email + " from " + caller.address, Mails}, {"mails to " + email, MailsFromEverywhere}};
 }
 
 /// An unknown user takes as long as a wrong password and gets the same answer: neither may show which accounts exist.
@@ -96,7 +87,17 @@ LoginReply SendResetCode(Caller& caller, const ResetRequest& request) {
     return {.ok = true};
 }
 
-LoginReply ResetPassword(Caller& caller, const ResetConfirmation& request) {
+/// Somebody with the old password may have signed in elsewhere: only `deviceId` stays signed in.
+void SetPassword(Caller& caller, const std::string& account, const std::string& password, const std::string& deviceId) {
+    caller.store.Run("UPDATE accounts SET password = ? WHERE id = ?", caller.hashes.Make(password), account);
+    SignOutPhones(caller, account, DeviceKey(deviceId));
+    const auto email = caller.store.Value<std::string>("SELECT email FROM accounts WHERE id = ?", account);
+    for (const std::string& identifier : {email.value_or(""), NameOf(caller, account)})
+        caller.attempts.Reset(PasswordKey(identifier));
+    ForgiveAddressChanges(caller, account);
+}
+
+ResetReply ResetPassword(Caller& caller, const ResetConfirmation& request) {
     if (!IsPassword(request.password)) throw Refusal{"weak_password"};
     const std::string email = FoldEmail(request.email);
     if (!IsEmail(email)) throw Refusal{"invalid_code"};
@@ -111,19 +112,33 @@ LoginReply ResetPassword(Caller& caller, const ResetConfirmation& request) {
     if (!caller.hashes.Matches(Trim(request.code), hash)) {
         caller.attempts.Add(limits, caller.now);
         caller.store.Run("UPDATE reset_codes SET tries = tries + 1 WHERE email = ?", email);
-        return {.error = "invalid_code"};  // not thrown: a rollback would undo the count
+        ResetReply refusal;  // not thrown: a rollback would undo the count
+        refusal.error = "invalid_code";
+        return refusal;
     }
     const auto account = caller.store.Value<std::string>("SELECT id FROM accounts WHERE email = ?", email);
     if (!account) throw Refusal{"invalid_code"};  // no such account, or its address has changed
-    // Somebody with the old password may have signed in elsewhere or linked another Google identity: remove both, and
-    // the picture that came with it.
-    caller.store.Run("UPDATE accounts SET password = ?, google_id = NULL, avatar_url = '' WHERE id = ?",
-                     caller.hashes.Make(request.password), *account);
+    SetPassword(caller, *account, request.password, request.device_id);
+    // Whoever had the old password may also have linked a Google identity: remove it, and the picture that came with
+    // it.
+    const bool hadGoogle =
+        caller.store.Run("UPDATE accounts SET google_id = NULL WHERE id = ? AND google_id IS NOT NULL", *account) > 0;
+    caller.store.Run("UPDATE accounts SET avatar_url = '' WHERE id = ?", *account);
     caller.store.Run("DELETE FROM reset_codes WHERE email = ?", email);
-    SignOutPhones(caller, *account, DeviceKey(request.device_id));
-    for (const std::string& identifier : {email, NameOf(caller, *account)})
-        caller.attempts.Reset(PasswordKey(identifier));
-    return {.ok = true};
+    ResetReply reply;
+    reply.ok = true;
+    reply.google_removed = hadGoogle;
+    return reply;
+}
+
+Nothing SetPasswordWithGoogle(Caller& caller, const GooglePassword& request) {
+    if (!IsPassword(request.password)) throw Refusal{"weak_password"};
+    const GoogleIdentity identity = CheckGoogleToken(caller, request.id_token);
+    if (AccountOfGoogle(caller, identity) != caller.account) throw Refusal{"other_google"};
+    if (!caller.store.Value<int>("SELECT 1 FROM accounts WHERE id = ? AND google_proves = 1", caller.account))
+        throw Refusal{"late_google"};
+    SetPassword(caller, caller.account, request.password, request.device_id);
+    return {};
 }
 
 }  // namespace
@@ -134,6 +149,7 @@ void AddLogins(Procedures& procedures) {
     procedures.Add("auth_login_google", &LoginWithGoogle, guests);
     procedures.Add("auth_reset_request", &SendResetCode, guests);
     procedures.Add("auth_reset_confirm", &ResetPassword, guests);
+    procedures.Add("password_google", &SetPasswordWithGoogle);
 }
 
 }  // namespace Vorlane

@@ -71,7 +71,7 @@ SessionTokens SignInWithDevice(Caller& caller, const DeviceSignIn& call) {
 SessionTokens SignInWithGoogle(Caller& caller, const GoogleSignInCall& call) {
     const GoogleIdentity identity = CheckGoogleToken(caller, call.id_token);
     return SignIn(caller, AccountOfGoogle(caller, identity), call.create, [&](const std::string& account) {
-        caller.store.Run("UPDATE accounts SET google_id = ? WHERE id = ?", identity.id, account);
+        caller.store.Run("UPDATE accounts SET google_id = ?, google_proves = 1 WHERE id = ?", identity.id, account);
     });
 }
 

@@ -14,6 +14,7 @@ namespace Vorlane {
 namespace {
 
 constexpr float FirstRow = 120, FieldHeight = 104, FieldPitch = 122, ButtonHeight = 136;
+constexpr float MessageHeight = 56, LinkHeight = 64;
 
 void AddLinked(Rect& column, std::string text) {
     GameUi::Text(GameUi::Hollow(column, "Fait", FromTop(FirstRow, FieldHeight)), "Texte",
@@ -46,7 +47,18 @@ float AccountWindow::MessageTop() const {
 }
 
 Window::Frame AccountWindow::GetFrame() const {
-    return {.title = Title(), .size = {1640, MessageTop() + (HasForm() ? 374.0f : 220.0f)}};
+    return {.title = Title(),
+            .size = {1640, MessageTop() + (changing    ? 374.0f + LinkHeight
+                                           : HasForm() ? 374.0f
+                                                       : 220.0f)}};
+}
+
+void AccountWindow::OnStarted() {
+    if (Subject() == "google")
+        ShowMessage(Texts::Get("Secure_Google_Again",
+                               "Ton nouveau mot de passe a retiré Google. Tu peux l'associer de nouveau."),
+                    false);
+    Refresh();
 }
 
 void AccountWindow::Build(Rect& page) {
@@ -65,7 +77,7 @@ void AccountWindow::Build(Rect& page) {
                   .size = 38,
                   .place = FromTop(0, 104),
                   .wrap = true});
-    message = GameUi::Text(page, "Message", {.size = 38, .place = FromTop(MessageTop(), 56)});
+    message = GameUi::Text(page, "Message", {.size = 38, .place = FromTop(MessageTop(), MessageHeight)});
     ShowMessage(messageText, messageIsError);
 
     const bool google = GoogleSignIn::IsSupported() || account.GoogleLinked();
@@ -123,6 +135,12 @@ void AccountWindow::AddChangeForm(Rect& column) {
     AddAddressAndPassword(column, Texts::Get("Start_Login_Password", "Mot de passe"));
     password->Submitted.Add(this, [this](const std::string&) { LinkEmail(); });
     AddSubmit(column, "Changer", Texts::Get("Secure_ChangeEmail", "CHANGER MON EMAIL"));
+    Label& forgotten = GameUi::Text(column, "Mot de passe oublié",
+                                    {.text = Texts::Get("Start_Login_Forgot", "Mot de passe oublié ?"),
+                                     .size = 40,
+                                     .place = FromTop(MessageTop() + MessageHeight, LinkHeight),
+                                     .color = GameUi::LinkColor});
+    GameUi::MakeButton(forgotten).Clicked.Add(this, [] { Windows::Open("new-password"); });
 }
 
 void AccountWindow::AddAddressAndPassword(Rect& column, std::string passwordHint) {

@@ -5,7 +5,7 @@
 namespace Vorlane {
 
 /// "account": secures an account that only this phone can open, by adding an e-mail address or a Google login. The
-/// player can then sign in on other phones.
+/// player can then sign in on other phones. Its subject is "google" after a new password has removed that link.
 class AccountWindow : public Window {
 public:
     /// For the window and the buttons that open it: whether the account is secured.
@@ -15,7 +15,7 @@ private:
     Frame GetFrame() const override;
     void Build(Rect& page) override;
     bool Back() override;
-    void OnStarted() override { Refresh(); }
+    void OnStarted() override;
 
     bool HasForm() const;
     float MessageTop() const;

@@ -6,6 +6,7 @@
 #include "social/DeletionWindow.h"
 #include "social/FriendsWindow.h"
 #include "social/LegalWindow.h"
+#include "social/NewPasswordWindow.h"
 #include "social/NotificationsWindow.h"
 #include "social/ProfileWindow.h"
 #include "social/SettingsWindow.h"
@@ -18,6 +19,7 @@ void RegisterSocialWindows() {
     Windows::Register<SettingsWindow>("settings");
     Windows::Register<ProfileWindow>("profile");
     Windows::Register<AccountWindow>("account");
+    Windows::Register<NewPasswordWindow>("new-password");
     Windows::Register<SwitchAccountWindow>("switch-account");
     Windows::Register<DeletionWindow>("delete-account");
     Windows::Register<LegalWindow>("legal");

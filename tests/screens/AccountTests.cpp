@@ -2,6 +2,7 @@
 #include "backend/GoogleSignIn.h"
 #include "engine/World.h"
 #include "social/SocialRoom.h"
+#include "ui/Busy.h"
 
 namespace Vorlane {
 namespace {
@@ -36,9 +37,9 @@ TEST_F(AccountTest, EmailIsValidatedThenLinked) {
     Picture("account-error");
     server->Hook("fail", R"({"procedure":"email_link","how":"503","times":3})");
     Fill("amina@example.org", "longenough", "longenough");
-    Wait(2);
+    for (int i = 0; i < 40 && !Shows("Connexion impossible. Vérifie ton réseau et réessaie."); ++i) Wait(0.1f);
     EXPECT_TRUE(Shows("Connexion impossible. Vérifie ton réseau et réessaie."));
-    Wait(5);
+    Wait(7);
     Fill("amina@example.org", "longenough", "longenough");
     Wait(1);
     EXPECT_TRUE(Shows("Email ajouté : amina@example.org"));
@@ -51,6 +52,37 @@ TEST_F(AccountTest, EmailIsValidatedThenLinked) {
     Tap("CHANGER MON EMAIL");
     Wait(1);
     EXPECT_TRUE(Shows("Email ajouté : amina@example.com"));
+}
+
+/// Signing out first would lose the account if its address is mistyped.
+TEST_F(AccountTest, AForgottenPasswordIsReplacedWithoutSigningOut) {
+    Windows::Open("account");
+    Wait(0.5f);
+    Fill("amina@example.org", "longenough", "longenough");
+    Wait(0.5f);
+    const std::string player = The<BackendSession>().UserId();
+    Tap("CHANGER MON EMAIL");
+    Wait(0.5f);
+    Type("Adresse", "amina@example.com"), Type("Mot de passe", "forgotten");
+    Tap("CHANGER MON EMAIL");
+    Wait(1);
+    EXPECT_TRUE(Shows("Mot de passe incorrect."));
+    Picture("account-forgotten");
+    Tap("Mot de passe oublié ?");
+    Wait(0.5f);
+    EXPECT_TRUE(Shows("Un code à 6 chiffres sera envoyé à amina@example.org."));
+    Tap("ENVOYER LE CODE");
+    Wait(1);
+    Picture("new-password");
+    Type("Code reçu", mails.at(0).code), Type("Nouveau mot de passe", "remembered");
+    Tap("CHANGER LE MOT DE PASSE");
+    Wait(1);
+    EXPECT_FALSE(Windows::Find("new-password"));
+    Type("Mot de passe", "remembered");
+    Tap("CHANGER MON EMAIL");
+    Wait(1);
+    EXPECT_TRUE(Shows("Email ajouté : amina@example.com"));
+    EXPECT_EQ(The<BackendSession>().UserId(), player);
 }
 
 TEST_F(AccountTest, ServerAnswerKeepsWhatIsBeingTyped) {
@@ -98,6 +130,15 @@ TEST_F(AccountTest, GoogleIsLinkedUnlessCancelled) {
     Tap("CONTINUER AVEC GOOGLE");
     Wait(0.5f);
     EXPECT_EQ(Scenes::Find("Message")->Get<Label>()->Text(), "");
+    Google::Platform = [](auto&, auto) {};  // as after leaving the dialog by the Home button
+    Tap("CONTINUER AVEC GOOGLE");
+    InputSource::Focus(false);
+    Wait(20);
+    EXPECT_TRUE(Busy::Anywhere());
+    InputSource::Focus(true);
+    Wait(4);
+    EXPECT_FALSE(Busy::Anywhere());
+    Google::Platform = [&](auto&, auto answered) { answered(answer); };
     answer = {Google::Status::Success, "google:ada"};
     Tap("CONTINUER AVEC GOOGLE");
     Wait(0.5f);

@@ -74,10 +74,10 @@ TEST_F(AccountTest, NobodyPosesAsTheGamesPeople) {
     Phone phone = NewPhone();
     for (const char* name :
          {"Support.Vorlane", "V0r1ane", "VorIane_FC", "Adm1n", "LeModérateur", "S-u-p-p-o-r-t", "Vоrlane", "Аdmin",
-          "Ѕupport", "ᴠorlane", "Ｖorlane", "Admins", "Moderation", "Tel.0612345678", "06-12-34-56-78"})
+          "Ѕupport", "ᴠorlane", "Ｖorlane", "Admins", "Moderation", "teamvorlane", "Tel.0612345678", "06-12-34-56-78"})
         EXPECT_EQ(phone.Try("account_rename", RenameCall{name}), "409 taken") << name;
     for (const char* name : {"Supporter92", "Badminton", "Modou", "Staffan", "Floriane", "Модест", "Саппорт", "Δήμος",
-                             "Ορφέας", "Leo2014", "joueur12345678"})
+                             "Ορφέας", "Leo2014", "joueur12345678", "TrevorLane", "SupportPSG"})
         EXPECT_EQ(phone.Try("account_rename", RenameCall{name}), "200") << name;
 }
 
@@ -158,39 +158,33 @@ TEST_F(AccountTest, StrangersCantLockTheOwnersSignIn) {
     EXPECT_EQ(loginFromHome("mot de passe"), "");
 }
 
-/// Nobody may fill strangers' mailboxes, guess codes for many accounts, or ask which addresses have one.
-TEST_F(AccountTest, AnAddressHasLimitsOverAllAccounts) {
-    address = "192.0.2.1";
-    Phone phone = NewPhone(), other = NewPhone();
-    const auto player = [](int number) { return "player" + std::to_string(number) + "@mail.cm"; };
-    const auto askFrom = [&](const char* from, const char* procedure, int number) {
-        address = from;
-        return phone.Ask<LoginReply>(procedure, ResetRequest{player(number), "0", "new password"});
-    };
-    for (const char* procedure : {"auth_reset_request", "auth_reset_confirm"}) {
-        for (int i = 0; i < 20; ++i) EXPECT_NE(askFrom("192.0.2.1", procedure, i).error, "locked") << procedure << i;
-        const LoginReply refused = askFrom("192.0.2.1", procedure, 20);
-        EXPECT_EQ(refused.error, "locked") << procedure;
-        EXPECT_EQ(refused.seconds, 60 * 60);
-        EXPECT_NE(askFrom("192.0.2.2", procedure, 20).error, "locked") << procedure;
-    }
-    address = "192.0.2.1";
-    LinkEmail(other, "awa@mail.cm", "mot de passe");
-    for (int i = 0; i < 5; ++i)
-        EXPECT_EQ(phone.Try("email_link", EmailLink{"awa@mail.cm", "mot de passe"}), "409 taken");
-    EXPECT_EQ(phone.Try("email_link", EmailLink{"awa@mail.cm", "mot de passe"}), "429 locked");
-}
-
-/// A whole mobile network may share one IP address.
-TEST_F(AccountTest, WrongPasswordsOfOthersAtTheSameAddressDontLock) {
+/// A whole mobile network or school may share one IP address.
+TEST_F(AccountTest, NeighboursAtAnAddressDontLockEachOther) {
     address = "192.0.2.1";
     Phone owner = NewPhone(), phone = NewPhone();
     LinkEmail(owner, "awa@mail.cm", "mot de passe");
     for (int i = 0; i < 25; ++i) {
         Phone neighbour = NewPhone();
-        EXPECT_EQ(Login(neighbour, "player" + std::to_string(i), "wrong"), "invalid_credentials");
+        const std::string email = "player" + std::to_string(i) + "@mail.cm";
+        EXPECT_TRUE(neighbour.Ask<LoginReply>("auth_reset_request", ResetRequest{email}).ok);
+        EXPECT_EQ(neighbour.Ask<LoginReply>("auth_reset_confirm", ResetRequest{email, "0", "new password"}).error,
+                  "invalid_code");
+        EXPECT_EQ(neighbour.Try("email_link", EmailLink{"awa@mail.cm", "mot de passe"}), "409 taken");
     }
     EXPECT_EQ(Login(phone, "awa@mail.cm", "mot de passe"), "");
+    EXPECT_TRUE(phone.Ask<LoginReply>("auth_reset_request", ResetRequest{"awa@mail.cm"}).ok);
+    const ResetRequest confirmation{"awa@mail.cm", mails.back().code, "new password"};
+    EXPECT_TRUE(phone.Ask<LoginReply>("auth_reset_confirm", confirmation).ok);
+    Phone another = NewPhone();
+    LinkEmail(another, "new@mail.cm", "mot de passe");
+}
+
+/// "taken" tells that somebody plays with this address.
+TEST_F(AccountTest, APlayerCantAskForManyEmailAddresses) {
+    Phone owner = NewPhone(), curious = NewPhone();
+    LinkEmail(owner, "awa@mail.cm", "mot de passe");
+    for (const char* answer : {"409 taken", "409 taken", "409 taken", "409 taken", "409 taken", "429 locked"})
+        EXPECT_EQ(curious.Try("email_link", EmailLink{"awa@mail.cm", "mot de passe"}), answer);
 }
 
 TEST_F(AccountTest, APasswordIsResetByMail) {
@@ -329,6 +323,28 @@ TEST_F(AccountTest, OnlyTheGoogleOwnerAddsAnEmailAddress) {
     EXPECT_EQ(owner.Try("email_link", EmailLink{"awa@mail.cm", "mot de passe", "google:awa"}), "200");
 }
 
+/// For players whose code would go to a mistyped address. Whoever holds the unlocked phone can link a Google identity
+/// too, so one that came after the e-mail address proves nothing.
+TEST_F(AccountTest, AnEarlierGoogleIdentityReplacesAForgottenPassword) {
+    Phone first = NewPhone(), later = NewPhone(), elsewhere = NewPhone();
+    EXPECT_EQ(first.Try("google_link", GoogleToken{"google:awa"}), "200");
+    EXPECT_EQ(first.Try("email_link", EmailLink{"awa@gmial.cm", "forgotten", "google:awa"}), "200");
+    LinkEmail(later, "eto@mail.cm", "mot de passe");
+    EXPECT_EQ(later.Try("google_link", GoogleToken{"google:thief"}), "200");
+    const auto change = [](Phone& phone, const char* google) {
+        return phone.Try("password_google", GooglePassword{google, "nouveau mot", phone.device});
+    };
+    EXPECT_EQ(change(later, "google:thief"), "400 late_google");
+    EXPECT_EQ(change(first, "google:thief"), "400 other_google");
+    EXPECT_EQ(change(first, "forged"), "401 invalid_token");
+
+    for (int i = 0; i < 5; ++i) first.Try("email_link", EmailLink{"awa@gmail.cm", "some guess"});
+    EXPECT_EQ(change(first, "google:awa"), "200");
+    SignIn(first);
+    EXPECT_EQ(first.Try("email_link", EmailLink{"awa@gmail.cm", "nouveau mot"}), "200");
+    EXPECT_EQ(Login(elsewhere, "awa@gmail.cm", "nouveau mot"), "");
+}
+
 TEST_F(AccountTest, GoogleLinksAnAccountOrSignsIn) {
     Phone owner = NewPhone(), phone = NewPhone();
     const auto login = [&](Phone& who, bool link = false) {
@@ -392,7 +408,8 @@ TEST_F(AccountTest, APasswordResetSignsOutTheOtherPhones) {
     EXPECT_TRUE(thief.Ask<AvatarReply>("avatar_google", GoogleToken{"google:thief"}).ok);
     owner.Ask<LoginReply>("auth_reset_request", ResetRequest{.email = "awa@example.org"});
     const ResetConfirmation confirmation{{"awa@example.org", mails.back().code, "new password"}, owner.device};
-    EXPECT_TRUE(owner.Ask<LoginReply>("auth_reset_confirm", confirmation).ok);
+    const auto reset = owner.Ask<ResetReply>("auth_reset_confirm", confirmation);
+    EXPECT_TRUE(reset.ok && reset.google_removed);
     EXPECT_EQ(owner.Try("sign_in_device", DeviceSignIn{owner.device, true}), "200");
     EXPECT_EQ(thief.Try("sign_in_device", DeviceSignIn{thief.device, true}), "404 signed_out");
     EXPECT_EQ(thief.Try("sign_in_google", GoogleSignInCall{"google:thief", false}), "404 unknown");
