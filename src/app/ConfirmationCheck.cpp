@@ -1,7 +1,5 @@
 #include "app/ConfirmationCheck.h"
 
-#include <algorithm>
-
 #include "base/Log.h"
 #include "engine/Input.h"
 #include "engine/TaskTools.h"
@@ -11,31 +9,11 @@
 namespace Vorlane {
 namespace {
 
-/// The area of the button that is being clicked, below the window that it opens.
-std::optional<Area> ClickedButton(const Window& opened) {
-    const Touch* touch = Input::Primary();
-    if (!touch) return {};
-    for (const Ref<Graphic>& hit : UiHits::At(touch->position)) {
-        const auto* button = hit->Object().GetInParents<Button>();
-        if (!button || button->Object().IsWithin(opened.Object())) continue;
-        const auto corners = button->Get<Rect>()->Corners();
-        const Vec2 size = corners[2] - corners[0];
-        return Area{corners[0].x, corners[0].y, size.x, size.y};
-    }
-    return {};
-}
-
-bool Overlap(const Area& a, const Area& b) {
-    constexpr float Touching = 1;  // pixels
-    return std::min(a.XMax(), b.XMax()) - std::max(a.x, b.x) > Touching &&
-           std::min(a.YMax(), b.YMax()) - std::max(a.y, b.y) > Touching;
-}
-
-Task<> Check(Window& window, Area button) {
-    co_await Delay(0.3f);  // it moves while it opens
+Task<> Check(Window& window, Vec2 tapped) {
+    co_await Delay(0.9f);  // the second of two slow taps
     for (const auto& control : DeliberateTaps::Shown())
-        if (control.object->IsWithin(window.Object()) && Overlap(control.area, button))
-            LogError("[ConfirmationCheck] " + control.object->Path() + " lies where the button was that opened it");
+        if (control.object->IsWithin(window.Object()) && control.area.Contains(tapped) && QuickTaps::Ready(tapped))
+            LogError("[ConfirmationCheck] " + control.object->Path() + " takes the second of two taps that open it");
 }
 
 }  // namespace
@@ -45,7 +23,7 @@ void CheckConfirmations() {
         Window* top = Windows::Top();
         if (!top || top->GetForm() != Window::Form::Panel || top->Id() <= last) return;
         last = top->Id();
-        if (const auto button = ClickedButton(*top)) Check(*top, *button);
+        if (const Touch* touch = Input::Handled()) Check(*top, touch->position);
     });
 }
 

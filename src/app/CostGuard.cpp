@@ -4,8 +4,10 @@
 #include <set>
 #include <string_view>
 
+#include "app/ScreenReader.h"
 #include "backend/ServerCalls.h"
 #include "base/Log.h"
+#include "base/Texts.h"
 #include "engine/World.h"
 #include "match_scene/MatchRunner.h"
 
@@ -51,7 +53,9 @@ void CostGuard::Install() {
 
 void CostGuard::ExpectNone() {
     expectNone = true;
-    if (auto* match = Scenes::FindFirst<Match::Runtime::MatchRunner>())
+    // The second tap on "pass" is meant to give the turn away.
+    const bool asked = ScreenReader::Shows(Texts::Get("Turn_PassConfirm", "CONFIRMER ?"));
+    if (auto* match = asked ? nullptr : Scenes::FindFirst<Match::Runtime::MatchRunner>())
         match->Simulation().TurnPassed.Add(match, [](int, int slot) {
             if (slot == 0) LogError("[CostGuard] A repeated tap gave the player's turn away");
         });

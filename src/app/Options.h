@@ -24,7 +24,7 @@ struct Options {
     bool help = false;                            // printed already
     bool headless = false;
     bool hurried = false;  // the script taps everything twice
-    int series = 0;        // the script makes the tap of this line six times, then ends
+    int series = 0;        // the script makes the tap of this line again and again, then ends
     int width = 1600, height = 720;
     std::optional<uint64_t> seed;
     std::string server;  // its address; empty: the embedded server

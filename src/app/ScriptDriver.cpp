@@ -167,12 +167,16 @@ float ScriptDriver::TouchOnce(Vec2 pixel) {
     return seconds;
 }
 
-/// The times are those from one tap to the next.
-void ScriptDriver::TapRepeatedly(Vec2 pixel, int times, float shortest, float longest) {
+/// Like somebody who hurries an animation: people stop within a second when a button that costs something appears.
+void ScriptDriver::TapInSeries(Vec2 pixel) {
+    const auto seen = [pixel](const DeliberateTaps::Control& control) {
+        return control.area.Contains(pixel) && Time::RealNow() - control.since > 1;
+    };
     float last = TouchOnce(pixel);
-    for (int i = 1; i < times; ++i) {
-        Wait(random.Range(shortest, longest) - last);
-        if (i == 1 && line == tapOptions.series) tapOptions.seriesBegins();
+    for (int i = 1; i < 6; ++i) {
+        Wait(random.Range(0.3f, 0.6f) - last);  // from one tap to the next
+        if (i == 1) tapOptions.seriesBegins();
+        if (std::ranges::any_of(DeliberateTaps::Shown(), seen)) break;
         last = TouchOnce(pixel);
     }
 }
@@ -181,11 +185,14 @@ void ScriptDriver::Tap(Vec2 pixel, bool twice) {
     ThrowIfOffScreen(pixel);
     if (pixel.y < Input::SoftKeyboardHeight()) throw Failure("the soft keyboard covers that point");
     if (line == tapOptions.series) {
-        TapRepeatedly(pixel, 6, 0.3f, 0.7f);
+        TapInSeries(pixel);
         Wait(3);  // until everything that they started has reached the server
         return Quit();
     }
-    TapRepeatedly(pixel, twice || tapOptions.hurried ? 2 : 1, 0.12f, 0.35f);
+    const float seconds = TouchOnce(pixel);
+    if (!twice && !tapOptions.hurried) return;
+    Wait(random.Range(0.12f, 0.35f) - seconds);
+    TouchOnce(pixel);
 }
 
 void ScriptDriver::Tap(const std::string& name, bool twice) {

@@ -33,7 +33,7 @@ public:
     struct TapOptions {
         uint64_t seed = 1;                   // decides where on a control a tap lands, and how long it takes
         bool hurried = false;                // taps everything twice
-        int series = 0;                      // the line whose tap is made six times; then the script ends. 0: none
+        int series = 0;                      // the line whose tap is made in series; then the script ends. 0: none
         std::function<void()> seriesBegins;  // called after its first tap
     };
     ScriptDriver(World& world, TapOptions tapOptions);
@@ -70,7 +70,7 @@ private:
     void ThrowIfLogged();
     static void ThrowIfOffScreen(Vec2 pixel);
     void Touch(int finger, TouchPhase phase, Vec2 pixel) const;
-    void TapRepeatedly(Vec2 pixel, int times, float shortest, float longest);
+    void TapInSeries(Vec2 pixel);
     float TouchOnce(Vec2 pixel);
 
     World& world;

@@ -104,7 +104,8 @@ Task<> LiveChannel::WaitForOtherPhone(int thisChannel) {
         bool used = false;
         const double nextCheck = Time::SinceStart() + otherPhoneCheck;
         co_await Until([over, &used, nextCheck] {
-            used = used || !Input::Focused() || Input::Primary();  // the player returned to the game, or touched it
+            used = used || !Input::Focused() ||
+                   !Input::Touches().empty();  // the player returned to the game, or touched it
             return over() || (Input::Focused() && Time::SinceStart() >= nextCheck);
         });
         if (over()) break;

@@ -1,5 +1,6 @@
 #include "boot/LogoFadeManager.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "base/Easing.h"
@@ -69,8 +70,8 @@ bool LogoFadeManager::UpdateLogo(float sinceStart) {
     Scale(*logo, entering ? 1 - (1 - IntroScale) * Spring(sinceStart, 2.2f, 6)
                           : 1 + 0.015f * std::sin(2 * Pi * 0.8f * (sinceStart - Intro)));
     UpdateGlow(sinceStart);
-    const Touch* touch = Input::Primary();
-    const bool skipped = sinceStart >= FirstSkip && touch && touch->phase == TouchPhase::Began;
+    const bool touched = std::ranges::count(Input::Touches(), TouchPhase::Began, &Touch::phase) > 0;
+    const bool skipped = sinceStart >= FirstSkip && touched;
     if (skipped) logo->SetAlpha(1);
     return skipped || sinceStart >= Intro + Hold;
 }

@@ -71,6 +71,7 @@ bool InputState::ApplyTouch(const Report& timed) {
         // already down, and the report is ignored.
         if (known != touches.end()) return known->phase != TouchPhase::Began && !Over(*known);
         touches.push_back(report);
+        touches.back().landedAt = report.position;
         touchedAt.resize(std::max(touchedAt.size(), size_t(report.id) + 1));
         touchedAt[size_t(report.id)] = timed.at;
         return true;
@@ -109,8 +110,8 @@ void InputState::HandleBack() {
 std::span<const Touch> Input::Touches() {
     return Here().touches;
 }
-const Touch* Input::Primary() {
-    return Here().touches.empty() ? nullptr : &Here().touches.front();
+const Touch* Input::Handled() {
+    return Here().handled;
 }
 bool Input::Focused() {
     return Here().focused;

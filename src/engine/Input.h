@@ -16,6 +16,7 @@ struct Touch {
     Vec2 position{0};  // pixels, from the lower left corner
     Vec2 delta{0};
     bool mouse = false;  // the left mouse button, reported as a touch
+    Vec2 landedAt{0};    // where it came down
 };
 
 /// What fingers, mouse and keys did since the last frame.
@@ -23,7 +24,8 @@ class Input {
 public:
     /// Ended and cancelled touches are still listed for one frame.
     static std::span<const Touch> Touches();
-    static const Touch* Primary();  // the first finger or the mouse button; null when nothing touches
+    /// The touch that the interface is handling: in a click's handlers, the finger that clicked. Null elsewhere.
+    static const Touch* Handled();
     static bool HasMouse();
     static Vec2 MousePosition();
     static float Wheel();

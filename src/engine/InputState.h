@@ -31,6 +31,7 @@ public:
     };
 
     std::vector<Touch> touches;
+    const Touch* handled = nullptr;  // see Input::Handled()
     std::vector<Keystroke> typed;
     std::vector<BackListener> backListeners;
     Vec2 mouse{0};

@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "base/Easing.h"
-#include "engine/Input.h"
 #include "engine/Time.h"
 #include "engine/World.h"
 #include "guide/PassAim.h"
@@ -102,11 +101,13 @@ struct Example {
 
 /// Whether the player has started a gesture. A finger that is just being lifted doesn't count, nor one that selected a
 /// piece and hasn't moved since.
-bool BeginsToPlay(std::optional<Vec2> resting) {
+bool BeginsToPlay(const std::vector<Touch>& before) {
     const float tremble = 0.05f * Screen::Size().y;
     return std::ranges::any_of(Input::Touches(), [&](const Touch& touch) {
         if (touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled) return false;
-        return touch.phase == TouchPhase::Began || !resting || Length(touch.position - *resting) > tremble;
+        const auto known = std::ranges::find(before, touch.id, &Touch::id);
+        return touch.phase == TouchPhase::Began || known == before.end() ||
+               Length(touch.position - known->position) > tremble;
     });
 }
 
@@ -151,7 +152,7 @@ GestureHand* GestureHand::Show(const MatchRunner& runner, Gesture kind, bool tex
     auto& gesture = canvas.AddSibling<GestureHand>();
     const Rect& screen = *canvas.Get<Rect>();
     gesture.pulls = kind != Gesture::Touch;
-    if (const Touch* touch = Input::Primary()) gesture.resting = touch->position;
+    gesture.before.assign(Input::Touches().begin(), Input::Touches().end());
     gesture.piece = screen.ToLocal(example->drag.from).value_or(Vec2(0));
     gesture.finger = screen.ToLocal(example->drag.to).value_or(Vec2(0));
 
@@ -174,7 +175,7 @@ GestureHand* GestureHand::Show(const MatchRunner& runner, Gesture kind, bool tex
 
 void GestureHand::OnFrame() {
     constexpr float comes = 0.2f, pull = 0.7f, holds = 0.35f, lifts = 0.2f, rests = 0.5f;
-    if (BeginsToPlay(resting)) return Object().Destroy();
+    if (BeginsToPlay(before)) return Object().Destroy();
     if (UiExperiencePreferences::ReducedMotion()) return Place(1, 1);
     elapsed = std::fmod(elapsed + Time::RealDelta(), comes + pull + holds + lifts + rests);
     const float pulled = std::clamp((elapsed - comes) / pull, 0.0f, 1.0f);

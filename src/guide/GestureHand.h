@@ -1,6 +1,7 @@
 #pragma once
-#include <optional>
+#include <vector>
 
+#include "engine/Input.h"
 #include "engine/ui/Ui.h"
 
 namespace Vorlane {
@@ -24,8 +25,8 @@ private:
     void OnFrame() override;
     void Place(float pulled, float alpha);
 
-    Vec2 piece{0}, finger{0};     // start and end of the pull, in canvas units
-    std::optional<Vec2> resting;  // position in pixels of a finger that was already down
+    Vec2 piece{0}, finger{0};   // start and end of the pull, in canvas units
+    std::vector<Touch> before;  // fingers that were already down
     bool pulls = false;
     float elapsed = 0;
     Ref<Image> hand, ring;

@@ -8,6 +8,7 @@
 #include "engine/Input.h"
 #include "engine/Time.h"
 #include "engine/World.h"
+#include "engine/ui/QuickTaps.h"
 #include "match_scene/MatchRunner.h"
 #include "ui/MatchUi.h"
 #include "ui/UiExperiencePreferences.h"
@@ -131,6 +132,7 @@ void MatchEndScreen::OfferNextMatch() {
     }
     const auto next = Matches::Lead().Next();
     look.replayButton->Object().SetActive(next.has_value());
+    look.replayButton->Get<DeliberateTaps>()->SetEnabled(next && next->back);  // the same match again costs nothing
     Label* caption = look.replayButton->Object().GetInChildren<Label>(Include::Inactive);
     if (caption && next && !next->caption.empty()) caption->SetText(next->caption);
 }

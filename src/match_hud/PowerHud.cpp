@@ -32,8 +32,8 @@ constexpr Vec2 CardSize{236, 354}, SmallCard{136, 204}, PanelSize{372, 204};
 constexpr Vec2 Corner{-20, 170};  // the panel's lower right corner, from the screen's
 constexpr float Gap = 12;         // between card and panel
 constexpr Vec2 ExplanationPlace{-410, 176};
-constexpr float Away = 460;  // distance to the right that hides it
-constexpr float LongPress = 0.45f;
+constexpr float Away = 460;     // distance to the right that hides it
+constexpr float LongPress = 1;  // seconds; shorter touches use the power
 
 }  // namespace
 

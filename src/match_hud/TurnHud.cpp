@@ -12,6 +12,7 @@
 #include "ui/Landmarks.h"
 #include "ui/SafeAreaFitter.h"
 #include "ui/SoundManager.h"
+#include "ui/Window.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -63,8 +64,13 @@ void TurnHud::BuildNotice() {
 }
 
 void TurnHud::OnFrame() {
+    const bool pressed = passPlate->Get<Button>()->Pressed();  // a slow tap began in time
+    if (!runner->MyTurnToAim() || (Time::RealNow() >= confirmUntil && !pressed)) confirmUntil = -1;
     const Offer offer = CurrentOffer();
-    if (offer == Offer::None || offer == Offer::Resume) confirmUntil = -1;
+    const bool covered = Windows::Top();
+    if (offer == Offer::Resume || covered) resuming = true;
+    if (offer == Offer::Resume || offer == Offer::None || covered) offeredAt = Time::RealNow();
+    if (DeliberateTaps::FingersRestedSince(offeredAt)) resuming = false;
     if (offer != shown) Show(offer);
     passGroup->SetAlpha(MoveTowards(passGroup->Alpha(), offer == Offer::None ? 0 : 1, 6 * Time::RealDelta()));
 
@@ -74,7 +80,7 @@ void TurnHud::OnFrame() {
 TurnHud::Offer TurnHud::CurrentOffer() const {
     if (CanResume()) return Offer::Resume;
     if (!runner->MyTurnToAim()) return Offer::None;
-    return Time::RealNow() < confirmUntil ? Offer::Confirm : Offer::Pass;
+    return confirmUntil >= 0 ? Offer::Confirm : Offer::Pass;
 }
 
 bool TurnHud::CanResume() const {
@@ -97,13 +103,13 @@ void TurnHud::Show(Offer offer) {
                        : offer == Offer::Resume ? Texts::Get("Turn_Resume", "REPRENDRE")
                                                 : Texts::Get("Turn_PassShort", "PASSER"));
     passPlate->SetLook(GameUi::Look(confirm ? Tone::Gold : Tone::Teal));
-    passPlate->Get<DeliberateTaps>()->SetEnabled(offer != Offer::Resume);
+    passPlate->Get<DeliberateTaps>()->SetEnabled(offer == Offer::Pass);
 }
 
 void TurnHud::Press() {
     if (CanResume()) return Resume();
-    if (!runner->MyTurnToAim()) return;
-    if (Time::RealNow() >= confirmUntil) {
+    if (!runner->MyTurnToAim() || resuming) return;
+    if (confirmUntil < 0) {
         confirmUntil = Time::RealNow() + ConfirmSeconds;
         return;
     }

@@ -40,7 +40,9 @@ private:
     Ref<Plate> passPlate;
     Ref<Label> passLabel, warnText;
     Offer shown = Offer::None;
-    float confirmUntil = -1;
+    float confirmUntil = -1;  // below 0: the first tap is still to come
+    float offeredAt = 0;      // when the button last began to say "pass", with nothing over it
+    bool resuming = false;    // these taps began with "resume", here or in the menu: they must not give the turn away
     float lastWarn = -10;
     Routine warning;
 };

@@ -30,10 +30,11 @@ void DeletionWindow::Build(Rect& page) {
                          .wrap = true});
     buttons = Ui::Group(page, "Boutons", {{0, 0}, {1, 0}, {0.5f, 0}, {0, 0}, {0, 140}});
     const bool left = fromRight;  // the side for the confirmation
-    GameUi::Button(*buttons, "Annuler",
-                   {.text = Texts::Get("Account_Delete_Cancel", "ANNULER"),
-                    .place = left ? Share(0.58f, 0, 1, 1) : Share(0, 0, 0.42f, 1)})
-        .Clicked.Add(this, &DeletionWindow::Close);
+    auto& cancel = GameUi::Button(*buttons, "Annuler",
+                                  {.text = Texts::Get("Account_Delete_Cancel", "ANNULER"),
+                                   .place = left ? Share(0.58f, 0, 1, 1) : Share(0, 0, 0.42f, 1)});
+    cancel.AddSibling<DeliberateTaps>().readFirst = true;
+    cancel.Clicked.Add(this, &DeletionWindow::Close);
     auto& confirm = GameUi::Button(*buttons, "Supprimer",
                                    {.text = Texts::Get("Account_Delete_Confirm", "SUPPRIMER DÉFINITIVEMENT"),
                                     .size = 44,

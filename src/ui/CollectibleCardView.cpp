@@ -270,11 +270,13 @@ void CollectibleCardView::Lean(Vec2 towards) {
 void CardHoloTilt::OnFrame() {
     Vec2 towards{0};
     const Rect* rect = Get<Rect>();
-    const Touch* touch = Input::Primary();
-    const bool over = touch && touch->phase != TouchPhase::Ended && touch->phase != TouchPhase::Cancelled;
-    const Vec2 finger = over ? touch->position : Input::MousePosition();
-    if ((over || Input::HasMouse()) && !UiExperiencePreferences::ReducedMotion() && rect->Contains(finger))
-        if (const auto local = rect->ToLocal(finger))
+    std::optional<Vec2> finger;
+    if (Input::HasMouse()) finger = Input::MousePosition();
+    for (const Touch& touch : Input::Touches())
+        if (touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Cancelled && rect->Contains(touch.position))
+            finger = touch.position;
+    if (finger && !UiExperiencePreferences::ReducedMotion() && rect->Contains(*finger))
+        if (const auto local = rect->ToLocal(*finger))
             towards = glm::clamp((*local - rect->Local().Centre()) / glm::max(Vec2(1), rect->Size() / 2.0f), Vec2(-1),
                                  Vec2(1));
     if (lean == towards) return;

@@ -3,10 +3,10 @@
 
 namespace Vorlane {
 
-/// Whether the player's finger is in the right half of the screen. A window keeps this from when it is created, and
-/// puts its confirmation into the other half, so that a second tap at the same place confirms nothing.
+/// Whether the finger that is opening a window is in the right half of the screen. The window keeps this from when it
+/// is created, and puts its confirmation into the other half, so that a second tap at the same place confirms nothing.
 inline bool TouchIsOnTheRight() {
-    const Touch* touch = Input::Primary();
+    const Touch* touch = Input::Handled();
     return touch && touch->position.x > Screen::Size().x / 2;
 }
 

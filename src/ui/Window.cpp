@@ -59,7 +59,7 @@ void Window::Open(std::string windowName, std::string subject, int above) {
     const FormRules rules = RulesOf(form = frame.form);
     const int order = std::max(frame.layer ? frame.layer : rules.layer, above);
     Get<Canvas>()->SetOrder(order);
-    if (const Touch* touch = Input::Primary())
+    if (const Touch* touch = Input::Handled())
         if (const auto local = Get<Rect>()->ToLocal(touch->position)) origin = *local;
 
     veilAlpha = frame.veil < 0 ? rules.veil : frame.veil;

@@ -7,8 +7,22 @@
 
 namespace Vorlane {
 
+/// The distance in pixels between two fingers that have both moved, or 0. A finger that stays where it landed only
+/// holds the phone, and another one may drag the map.
+static float PinchWidth() {
+    constexpr float Slipped = 20;  // pixels at density 1: 3 mm
+    const Touch* first = nullptr;
+    for (const Touch& touch : Input::Touches()) {
+        if (touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled) continue;
+        if (Length(touch.position - touch.landedAt) < Slipped * Screen::Density()) continue;
+        if (first) return Length(first->position - touch.position);
+        first = &touch;
+    }
+    return 0;
+}
+
 void AventureMapInput::DragMove(const Pointer& pointer) {
-    if (Input::Touches().size() > 1) return;
+    if (PinchWidth() > 0) return;
     if (Length(pointer.delta) > 2) Moved();
     view->Pan(pointer.delta);
 }
@@ -20,13 +34,8 @@ void AventureMapInput::WheelMove(const Pointer& pointer) {
 
 void AventureMapInput::OnFrame() {
     constexpr float Least = 5;
-    const auto touches = Input::Touches();
     const float before = previousPinch;
-    previousPinch = 0;
-    if (!pinches || touches.size() != 2) return;
-    for (const Touch& touch : touches)
-        if (touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled) return;
-    previousPinch = Length(touches[0].position - touches[1].position);
+    previousPinch = pinches ? PinchWidth() : 0;
     if (before <= Least || previousPinch <= Least || previousPinch == before) return;
     Moved();
     view->Zoom(before / previousPinch);

@@ -85,7 +85,7 @@ TEST(Window, HandsCancelledFingersOnAsSuch) {
     const auto phase = [&] {
         EXPECT_TRUE(InputSource::PollWindow());
         world.Step(0.02f);
-        return Input::Primary() ? Input::Primary()->phase : TouchPhase::Still;
+        return Input::Touches().empty() ? TouchPhase::Still : Input::Touches()[0].phase;
     };
     InputSource::PollWindow();  // what an earlier test has left
     send(SDL_FINGERDOWN);
@@ -124,14 +124,14 @@ TEST_F(TouchInput, ATapWithinOneFrameShowsBothPhases) {
         InputSource::Touch(1, Ended, {14, 10});
     }
     EXPECT_EQ(Phases(1, 5), (std::vector{Began, Ended, Began, Ended}));
-    EXPECT_EQ(Input::Primary(), nullptr);
+    EXPECT_TRUE(Input::Touches().empty());
 
     InputSource::Touch(2, Began, {0, 0});
     world.Step(0.02f);
     InputSource::Touch(2, Moved, {3, 4});
     InputSource::Touch(2, Moved, {6, 8});
     world.Step(0.02f);
-    EXPECT_EQ(Input::Primary()->delta, Vec2(6, 8));
+    EXPECT_EQ(Input::Touches()[0].delta, Vec2(6, 8));
     EXPECT_EQ(Phases(2, 1), std::vector{Still});
 }
 

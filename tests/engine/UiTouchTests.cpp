@@ -207,7 +207,7 @@ TEST_F(UiTest, TheSecondOfTwoQuickTapsIsDroppedUnlessAllCount) {
     EXPECT_EQ(clicked, 3);
 }
 
-TEST_F(UiTest, DeliberateControlsWaitUntilTheFingersHaveRested) {
+TEST_F(UiTest, DeliberateControlsIgnoreThoseWhoHurryAnAnimation) {
     auto& button = Ui::Button(canvas, "Acheter", {.place = At(Anchor::Centre, {300, 100})});
     auto& text = Ui::Label(button, "Texte", {.text = "ACHETER"});
     button.AddSibling<DeliberateTaps>();
@@ -217,30 +217,73 @@ TEST_F(UiTest, DeliberateControlsWaitUntilTheFingersHaveRested) {
         clicked = 0;
         int counted = 0, tap = 0;
         for (const int pause : pauses) {
-            Frames(pause - 1);
+            Frames(pause - 2);
             TapAtOnce(Centre);
             ++tap;
             if (clicked && !counted) counted = tap;
         }
         return counted;
     };
-    const auto appear = [&] { button.Object().SetActive(false), Frames(), button.Object().SetActive(true); };
-    EXPECT_EQ(tapsAfter({48}), 1) << "a calm tap, 0.8 s after it appeared";
-    EXPECT_EQ(tapsAfter({36, 36, 36, 48}), 4) << "it was pressed";
+    const auto appear = [&] { button.Object().SetActive(false), Frames(), button.Object().SetActive(true), Frames(); };
+    const auto hurry = [&] { button.Object().SetActive(false), TapAtOnce(Centre), Frames(30), TapAtOnce(Centre); };
+    for (const auto& [rhythm, tap] : {std::pair{24, 4}, {30, 3}, {36, 3}, {42, 1}}) {
+        Frames(60);
+        appear();
+        EXPECT_EQ(tapsAfter({rhythm, rhythm, rhythm, rhythm}), tap) << "every " << rhythm << " frames";
+    }
+    hurry();
     appear();
-    EXPECT_EQ(tapsAfter({36, 36, 36, 48}), 4) << "it appeared";
+    EXPECT_EQ(tapsAfter({30, 30, 30, 30, 30}), 5) << "taps that hurried what was there before";
+    for (const bool readFirst : {false, true}) {
+        Frames(60);
+        button.Object().SetActive(false);
+        button.Get<DeliberateTaps>()->readFirst = readFirst;
+        TapAtOnce(Centre);
+        appear();
+        EXPECT_EQ(tapsAfter({54, 30}), readFirst ? 2 : 1) << "a slow double tap";
+    }
+    EXPECT_EQ(tapsAfter({30, 30}), 0) << "it was pressed";
+    Frames(60);
     text.SetText("CONFIRMER ?");
-    EXPECT_EQ(tapsAfter({36, 36, 48}), 3) << "it says something else";
-    Frames(48);
+    EXPECT_EQ(tapsAfter({30, 30}), 0) << "it says something else";
+    Frames(60);
     TapAtOnce(Centre + Vec2(300, 0));
     EXPECT_EQ(tapsAfter({24}), 1) << "it was there before the player tapped something else";
-    appear();
-    InputSource::Touch(2, TouchPhase::Began, Centre + Vec2(300, 0));
-    EXPECT_EQ(tapsAfter({48}), 1) << "a thumb that lies still on the screen is no tap";
     text.SetText("EN COURS…"), Frames(18), text.SetText("CONFIRMER ?");
     EXPECT_EQ(tapsAfter({30}), 1) << "it has only waited for the server";
-    appear();
-    EXPECT_EQ(tapsAfter({36, 36, 36, 36, 36, 36, 36, 36, 36, 36}), 10) << "whoever still taps means it";
+}
+
+TEST_F(UiTest, AThumbThatHoldsThePhoneIsNoTap) {
+    const auto thumb = [&](TouchPhase phase) {
+        InputSource::Touch(2, phase, {20, 20});
+        Frames();
+    };
+    Image& ground = Ui::Box(canvas, "Fond", {.catchesTouches = true});
+    auto& outside = ground.AddSibling<Button>();  // as around a window that closes when something else is tapped
+    auto& field = Ui::Input(canvas, "Pseudo", At(Anchor::Top, {300, 60}), "");
+    auto& buy = Ui::Button(canvas, "Acheter", {.place = At(Anchor::Centre, {300, 100})});
+    buy.AddSibling<DeliberateTaps>();
+    std::string clicked;
+    outside.Clicked.Add([&] { clicked += "outside "; });
+    buy.Clicked.Add([&] { clicked += Input::Handled()->position == Centre ? "buy " : "thumb "; });
+
+    Frames(24);
+    thumb(TouchPhase::Began);
+    Tap(Middle(field));
+    thumb(TouchPhase::Ended);
+    EXPECT_TRUE(field.Focused()) << "it came down before";
+    clicked.clear();
+    thumb(TouchPhase::Began);
+    Frames(120);
+    buy.Object().SetActive(false), Frames(), buy.Object().SetActive(true);
+    Frames(42);
+    thumb(TouchPhase::Ended);
+    EXPECT_TRUE(field.Focused()) << "it rested";
+    EXPECT_EQ(clicked, "");
+    thumb(TouchPhase::Began);
+    TapAtOnce(Centre);
+    EXPECT_EQ(clicked, "buy ");
+    EXPECT_FALSE(field.Focused());
 }
 
 TEST_F(UiTest, TouchesCountFromWhenTheFingerCameDown) {
@@ -368,6 +411,27 @@ TEST_F(ScrollTest, OneFingerAtATimeScrolls) {
     other(TouchPhase::Moved, Centre - Vec2(100, 30));
     EXPECT_NEAR(Top(), left + 20 / Scale, 0.01f) << "the other one takes over where it stands";
     other(TouchPhase::Ended, Centre - Vec2(100, 30));
+    EXPECT_EQ(clicked, -1);
+}
+
+TEST_F(ScrollTest, AThumbThatSlippedAndRestsLeavesTheListToTheOtherHand) {
+    const auto thumb = [&](TouchPhase phase, float up) {
+        InputSource::Touch(2, phase, Centre + Vec2(-190, up));
+        Frames();
+    };
+    thumb(TouchPhase::Began, 0);
+    thumb(TouchPhase::Moved, 12);
+    Tap(Centre);
+    EXPECT_NE(clicked, -1);
+    clicked = -1;
+    const float before = Top();
+    Finger(TouchPhase::Began, Centre);
+    Finger(TouchPhase::Moved, Centre + Vec2(0, 60));
+    EXPECT_NEAR(Top(), before + 50 / Scale, 0.01f);
+    thumb(TouchPhase::Moved, 14);
+    EXPECT_NEAR(Top(), before + 50 / Scale, 0.01f);
+    Finger(TouchPhase::Ended, Centre + Vec2(0, 60));
+    thumb(TouchPhase::Ended, 14);
     EXPECT_EQ(clicked, -1);
 }
 

@@ -19,16 +19,21 @@ public:
     static bool Ready(const Component& control);
 };
 
-/// Add this next to a button that costs, deletes, sends or gives something up. It ignores touches until the fingers
-/// have rested for 0.7 s since it came to stand there or changed its text. So taps that hurry an animation never press
-/// it.
+/// Add this next to a button that costs, deletes, sends or gives something up. After it came to stand there or changed
+/// its text, it ignores touches for 1.35 s, or until the fingers have paused for 0.65 s from one touch to the next. So
+/// taps that hurry an animation never press it, and it is open to everybody who has seen it.
 class DeliberateTaps : public Component {
 public:
+    /// For a button that may lie where its window was opened: also ignores the second of two slow taps there.
+    bool readFirst = false;
+
     struct Control {
         Ref<SceneObject> object;
         Area area;    // pixels
         float since;  // when it came to stand there, in real seconds
     };
+    /// Whether the fingers have paused since then, so that a touch now doesn't belong to quick taps from before.
+    static bool FingersRestedSince(float realSeconds);
     /// For tests: all such controls that a touch would hit now.
     static std::vector<Control> Shown();
 

@@ -53,6 +53,7 @@ struct UiItem {
     int firstCopy = 0, copies = 0;
     bool isField = false;     // its Selectable is an InputField
     bool deliberate = false;  // its Selectable needs DeliberateTaps
+    bool readFirst = false;   // see there
     bool arranged = false;    // its parent lays it out
     bool touchable = true;    // false below a CanvasGroup that lets touches through
     bool hidden = false;      // a mask that doesn't show its shape
@@ -123,7 +124,9 @@ struct TouchSnapshot {
 struct StandingControl {
     TouchSnapshot::Target target;  // as it was when it came to stand there
     float since = 0;               // real seconds
-    bool rested = false;           // the fingers have rested since then
+    float restsSince = 0;          // earlier than `since` if it has only waited for the server
+    bool open = false;             // the fingers have rested since then, or it was seen long enough
+    int tapsBefore = 0;            // taps there just before it came, which weren't aimed at it
 };
 
 /// One finger, or the hovering mouse.
@@ -131,11 +134,15 @@ struct Finger {
     Pointer pointer;
     bool down = false;
     bool hovers = false;   // the mouse: also hovers while not pressed
-    bool mayPress = true;  // false: the player can't have meant what this touch hits
+    bool mayPress = true;  // false: it drags, or the player can't have meant what it hits
     Ref<SceneObject> pressed, clicked, dragged, hovered;
     Ref<SceneObject> touched;  // what it came down on
     Area touchedArea;          // pixels, as large as it was then
+    Ref<InputField> field;     // had the focus when it came down
     float at = 0;              // when it last did something
+    float downSince = 0;
+    Vec2 restsAt{0};  // where it last stopped; changes only with visible movement
+    float movedAt = 0;
 };
 
 struct UiWorld::State {
@@ -197,7 +204,8 @@ struct UiWorld::State {
     Finger& FingerOf(const Touch& touch);
     void HandleTouch(const Touch& touch);
     void Begin(Finger& finger);
-    bool IsDragged(const SceneObject* object) const;
+    bool IsDragged(const SceneObject* object, float at) const;
+    void TakeOver(SceneObject& dragged);
     void Move(Finger& finger);
     void End(Finger& finger, bool cancelled);
     void Hover(Finger& finger, SceneObject* over);
@@ -212,13 +220,15 @@ struct UiWorld::State {
     /// Whether a touch at that time was meant for what it hits. Null: it hits nothing.
     bool WasMeant(const SceneObject* hit, Vec2 pixel, float at);
     bool HadTimeToSee(const UiItem* item, Vec2 pixel, float at) const;
-    bool FingersRested(const StandingControl& control, float at) const;
+    bool FingersRested(float since, float at) const;
+    bool IsOpen(const StandingControl& control, float at) const;
     StandingControl* FindStanding(const TouchSnapshot::Target& target);
     void ListStanding(float now);
     bool IsCovered(const TouchSnapshot::Target& control) const;
-    /// Call for each touch that begins or ends.
-    void RecordTouch(float at);
+    /// Call for each finger that comes down.
+    void RecordLanding(Vec2 pixel, float at);
     void RecordTap(const SceneObject& control, float at);
+    int CountTapsBefore(const UiItem& control, float now) const;
     void HashTexts();
     TouchSnapshot::Target Describe(const UiItem& item) const;
     const UiItem* FindItem(uint64_t objectId) const;
@@ -229,13 +239,16 @@ struct UiWorld::State {
     size_t snapshotCount = 0;              // entries in use; the others are kept for reuse
     std::vector<TouchSnapshot::Target> currentTargets;
     struct Tap {
-        uint64_t object, identity;
-        float at;
+        uint64_t object = 0, identity = 0, path = 0;
+        float at = -1e9f;
     };
     std::vector<Tap> taps;  // controls that were clicked just now
+    Tap lastTap;
     std::vector<StandingControl> standing, standingNow;
     StandingControl lastPressed{.since = -1e9f};  // since its press
-    float lastTouch = 0;                          // when a finger last came down or was lifted
+    float lastLanding = 0;                        // when a finger last came down
+    Vec2 landedAt{0};                             // and where, in pixels
+    int landingsThere = 0;                        // in a row
 
     // --- drawing, in CanvasBuilder.cpp and CanvasPainter.cpp ---
     void Build(CanvasPicture& picture);

@@ -8,8 +8,10 @@
 namespace Vorlane {
 namespace {
 
-constexpr float DragThreshold = 10;  // pixels at density 1; shorter movements still count as a tap
-constexpr float Fingertip = 56;      // pixels at density 1: 9 mm
+constexpr float DragThreshold = 10;    // pixels at density 1; shorter movements still count as a tap
+constexpr float Fingertip = 56;        // pixels at density 1: 9 mm
+constexpr float StopsDragging = 0.3f;  // seconds without movement after which another finger may drag the same object
+constexpr float HoldsPhone = 1;        // seconds after which a touch beside all controls is no tap any more
 
 /// How far beside a small control a finger may land.
 Vec2 FingerReach(Area box) {
@@ -42,10 +44,10 @@ bool IsControl(SceneObject* hit) {
 
 /// A tap outside of the focused input field removes the focus, unless it hits another field. Not called for drags,
 /// which may scroll the form.
-void LeaveInputField(const SceneObject* tapped) {
+void LeaveInputField(const Finger& finger, const SceneObject* tapped) {
     InputField* field = InputField::Current();
     const bool writesOn = tapped && tapped->GetInParents<InputField>();
-    if (field && !writesOn) field->Unfocus();
+    if (field && field == finger.field.Get() && !writesOn) field->Unfocus();
 }
 
 }  // namespace
@@ -165,7 +167,7 @@ void UiWorld::State::HandleTouch(const Touch& touch) {
             if (finger.down) End(finger, true);
             break;
     }
-    if (touch.phase != TouchPhase::Moved && touch.phase != TouchPhase::Still) RecordTouch(finger.at);
+    if (touch.phase == TouchPhase::Began) RecordLanding(touch.position, finger.at);
     FingerOf(touch) = finger;
 }
 
@@ -174,13 +176,16 @@ void UiWorld::State::Begin(Finger& finger) {
     pointer.pressedAt = pointer.position;
     pointer.dragging = false;
     finger.down = true;
+    finger.downSince = finger.movedAt = finger.at;
+    finger.restsAt = pointer.position;
+    finger.field = InputField::Current();
     SceneObject* top = Topmost(pointer.position);
     finger.touched = top;
     finger.touchedArea = top ? WithFingerReach(BoxOf(*RectOf(*top))) : Area{};
     finger.pressed = ListenerAbove(top, PointerListener::Press);
     finger.clicked = ListenerAbove(top, PointerListener::Click);
     finger.dragged = ListenerAbove(top, PointerListener::Drag);
-    const bool otherDrags = IsDragged(finger.dragged);
+    const bool otherDrags = IsDragged(finger.dragged, finger.at);
     auto* list = finger.dragged && !otherDrags ? finger.dragged->Get<ScrollView>() : nullptr;
     finger.mayPress = !otherDrags && WasMeant(top, pointer.position, finger.at);
     if (!finger.mayPress) {
@@ -192,22 +197,43 @@ void UiWorld::State::Begin(Finger& finger) {
     Send(finger.pressed, PointerListener::Press, &PointerListener::PointerDown, pointer);
 }
 
-/// Only one finger at a time drags an object. A second finger takes over when the first is lifted.
-bool UiWorld::State::IsDragged(const SceneObject* object) const {
-    const auto drags = [&](const Finger& f) { return f.down && f.pointer.dragging && f.dragged.Get() == object; };
+/// Only one finger at a time drags an object. A second finger takes over when the first is lifted or rests: then it may
+/// be a thumb that holds the phone.
+bool UiWorld::State::IsDragged(const SceneObject* object, float at) const {
+    const auto drags = [&](const Finger& f) {
+        return f.down && f.pointer.dragging && f.dragged.Get() == object && at - f.movedAt < StopsDragging;
+    };
     return object && (drags(mouse) || std::ranges::any_of(fingers, drags));
+}
+
+/// Ends the drags of fingers that rest on the object.
+void UiWorld::State::TakeOver(SceneObject& dragged) {
+    const auto release = [&](Finger& resting) {
+        if (!resting.pointer.dragging || resting.dragged.Get() != &dragged) return;
+        resting.pointer.dragging = false;
+        const Pointer pointer = resting.pointer;  // a copy: listeners may cause calls that grow the list
+        Send(resting.dragged, PointerListener::Drag, &PointerListener::DragEnd, pointer);
+    };
+    release(mouse);
+    for (size_t i = 0; i < fingers.size(); ++i) release(fingers[i]);
 }
 
 void UiWorld::State::Move(Finger& finger) {
     Pointer& pointer = finger.pointer;
-    if (!pointer.dragging && IsDragged(finger.dragged)) {
+    if (Length(pointer.position - finger.restsAt) > DragThreshold / 2 * Screen::Density()) {
+        finger.restsAt = pointer.position;
+        finger.movedAt = finger.at;
+    }
+    if (!pointer.dragging && IsDragged(finger.dragged, finger.at)) {
         pointer.pressedAt = pointer.position;
         finger.clicked = nullptr;
     }
     const Vec2 way = pointer.position - pointer.pressedAt;
     const float threshold = DragThreshold * Screen::Density();
     if (finger.dragged && !pointer.dragging && Length(way) >= threshold) {
+        TakeOver(*finger.dragged);
         pointer.dragging = true;
+        finger.mayPress = false;
         finger.clicked = nullptr;
         if (finger.pressed != finger.dragged) {
             Send(finger.pressed, PointerListener::Press, &PointerListener::PointerUp, pointer);
@@ -226,8 +252,10 @@ void UiWorld::State::End(Finger& finger, bool cancelled) {
     finger.down = false;
     Send(finger.pressed, PointerListener::Press, &PointerListener::PointerUp, pointer);
     SceneObject* top = ObjectUnder(finger);
-    if (!pointer.dragging && !cancelled && finger.mayPress) LeaveInputField(top);
-    if (finger.clicked && !cancelled && ListenerAbove(top, PointerListener::Click) == finger.clicked) {
+    const bool heldPhone = finger.at - finger.downSince >= HoldsPhone && !IsControl(finger.touched);
+    const bool taps = !cancelled && !heldPhone;
+    if (taps && finger.mayPress) LeaveInputField(finger, top);
+    if (finger.clicked && taps && ListenerAbove(top, PointerListener::Click) == finger.clicked) {
         RecordTap(*finger.clicked, finger.at);
         Send(finger.clicked, PointerListener::Click, &PointerListener::PointerClick, pointer);
     }
@@ -260,7 +288,12 @@ void UiWorld::State::HandleMouse() {
 }
 
 void UiWorld::HandleInput() {
-    for (size_t i = 0; i < Input::Touches().size(); ++i) state->HandleTouch(Input::Touches()[i]);
+    const Touch*& handled = World::Current().Internals().input.handled;
+    for (size_t i = 0; i < Input::Touches().size(); ++i) {
+        handled = &Input::Touches()[i];
+        state->HandleTouch(*handled);
+    }
+    handled = nullptr;
     std::erase_if(state->fingers, [](const Finger& finger) { return !finger.down; });
     state->HandleMouse();
     state->glidingLists.clear();

@@ -13,9 +13,10 @@ namespace {
 
 // In seconds.
 constexpr float TimeToSee = 0.35f;  // longer than the time between two quick taps
-constexpr float Rest = 0.7f;        // longer than between the taps of somebody who hurries an animation
+constexpr float Rest = 0.65f;       // longer than between the taps of somebody who hurries an animation
 constexpr float Answer = 1;         // a button that is back so soon after its press has only waited for the server
-constexpr float LongSeen = 6;       // whoever still taps a button then means it
+constexpr float LongSeen = 1.35f;   // whoever aims at a button and still taps it then means it
+constexpr float Notice = 2.1f;      // the same for somebody who was tapping there before it appeared
 
 /// Allows for small movements: buttons pulse, and windows open with an animation.
 Area WithMargin(Area area) {
@@ -129,14 +130,20 @@ bool UiWorld::State::WasMeant(const SceneObject* hit, Vec2 pixel, float at) {
     const UiItem* control = item && item->control >= 0 ? &items[size_t(item->control)] : nullptr;
     if (!control || !control->deliberate) return true;
     const StandingControl* found = FindStanding(Describe(*control));
-    return found && FingersRested(*found, at);
+    return found && IsOpen(*found, at);
 }
 
 // --- controls for deliberate taps ---
 
-bool UiWorld::State::FingersRested(const StandingControl& control, float at) const {
-    return control.rested || at - control.since >= LongSeen ||
-           at - std::max({control.since, lastTouch, World::Current().Internals().input.backPressedAt}) >= Rest;
+bool UiWorld::State::FingersRested(float since, float at) const {
+    return at - std::max({since, lastLanding, World::Current().Internals().input.backPressedAt}) >= Rest;
+}
+
+/// Whether the player has seen the control and means it.
+bool UiWorld::State::IsOpen(const StandingControl& control, float at) const {
+    const bool mayBeDoubleTap = control.tapsBefore == 1;  // a slow one
+    return control.open || at - control.since >= (control.tapsBefore > 1 ? Notice : LongSeen) ||
+           (!mayBeDoubleTap && FingersRested(control.restsSince, at));
 }
 
 /// Whether a control still stands in the same place and does the same.
@@ -162,6 +169,15 @@ bool UiWorld::State::IsCovered(const TouchSnapshot::Target& control) const {
     return true;
 }
 
+/// How often the player has just tapped the place where the control appears. A single tap may be aimed at the control
+/// by heart, so it counts only for those that must be read first.
+int UiWorld::State::CountTapsBefore(const UiItem& control, float now) const {
+    const bool there = now - lastLanding < Answer && WithFingerReach(BoxOf(*control.rect)).Contains(landedAt);
+    const bool pressedIt = lastTap.path == control.path && lastTap.at >= lastLanding;
+    const bool mayBeAimed = landingsThere == 1 && (pressedIt || !control.readFirst);
+    return there && !mayBeAimed ? landingsThere : 0;
+}
+
 /// A control that moved, changed its text, or was covered or disabled stands there anew.
 void UiWorld::State::ListStanding(float now) {
     standingNow.clear();
@@ -171,16 +187,25 @@ void UiWorld::State::ListStanding(float now) {
         if (!target.enabled || IsCovered(target)) continue;
         const StandingControl* known = FindStanding(target);
         const bool isBack = now - lastPressed.since < Answer && StillStands(lastPressed, target);
-        standingNow.push_back(known ? *known : StandingControl{target, isBack ? lastPressed.since : now});
+        standingNow.push_back(known ? *known : StandingControl{target, now, isBack ? lastPressed.since : now});
+        if (!known) standingNow.back().tapsBefore = CountTapsBefore(item, now);
         standingNow.back().target.object = target.object;
     }
     std::swap(standing, standingNow);
 }
 
-/// A rest is over when the next touch begins.
-void UiWorld::State::RecordTouch(float at) {
-    for (StandingControl& control : standing) control.rested = FingersRested(control, at);
-    lastTouch = at;
+/// The next touch ends a rest. Lifting a finger doesn't: it may have held the phone.
+void UiWorld::State::RecordLanding(Vec2 pixel, float at) {
+    for (StandingControl& control : standing) control.open = IsOpen(control, at);
+    const bool again = at - lastLanding < Answer && WithFingerReach({landedAt.x, landedAt.y, 0, 0}).Contains(pixel);
+    landingsThere = again ? landingsThere + 1 : 1;
+    landedAt = pixel;
+    lastLanding = at;
+}
+
+bool DeliberateTaps::FingersRestedSince(float realSeconds) {
+    UiWorld::State* ui = CurrentUi();
+    return !ui || ui->FingersRested(realSeconds, Time::RealNow());
 }
 
 void DeliberateTaps::OnEnabled() {
@@ -202,12 +227,13 @@ void UiWorld::State::RecordTap(const SceneObject& control, float at) {
     std::erase_if(taps, [&](const Tap& tap) { return tap.at <= at - TimeToSee; });
     const auto pressed = std::ranges::find(standing, control.Id(), [](auto& known) { return known.target.object; });
     if (pressed != standing.end()) {
-        lastPressed = {pressed->target, at};
+        lastPressed = {.target = pressed->target, .since = at};
         standing.erase(pressed);
     }
     const UiItem* item = FindItem(control.Id());
-    if (item && item->selectable && !control.Get<QuickTaps>())
-        taps.push_back({control.Id(), Describe(*item).identity, at});
+    if (!item || !item->selectable) return;
+    lastTap = {control.Id(), Describe(*item).identity, item->path, at};
+    if (!control.Get<QuickTaps>()) taps.push_back(lastTap);
 }
 
 bool QuickTaps::Ready(Vec2 pixel) {
@@ -218,6 +244,7 @@ bool QuickTaps::Ready(Vec2 pixel) {
 std::vector<DeliberateTaps::Control> DeliberateTaps::Shown() {
     std::vector<Control> shown;
     UiWorld::State* ui = CurrentUi();
+    if (ui) ui->Update();  // some may just have been destroyed
     for (const StandingControl& control : ui ? ui->standing : std::vector<StandingControl>())
         if (const UiItem* item = ui->FindItem(control.target.object))
             shown.push_back({item->object, ui->Describe(*item).area, control.since});
