@@ -55,7 +55,10 @@ protected:
 TEST_F(CleanupTest, AccountsExpireByTheirUse) {
     Phone unused = NewPhone(), visitor = NewPhone(), secured = NewPhone(), regular = NewPhone(), guest = NewPhone(),
           soloist = NewPhone();
-    for (Phone* phone : {&visitor, &secured, &regular, &guest}) phone->Try("storage_write", Profile(10 << 10));
+    for (Phone* phone : {&secured, &regular, &guest}) phone->Try("storage_write", Profile(10 << 10));
+    ObjectList unreadable = Profile(10 << 10);
+    unreadable.objects[0].value.insert(0, "\xEF\xBB\xBF");  // SQLite refuses this mark
+    visitor.Try("storage_write", unreadable);
     soloist.Try("storage_write", Profile(100, 3));
     FinishMatch(guest, regular);
     secured.Ask<AccountInfo>("email_link", EmailLink{"awa@mail.cm", "mot de passe"});
