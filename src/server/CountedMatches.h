@@ -17,7 +17,8 @@ struct CountedMatches {
 
     /// Whether the account has played five matches to the end since it last gave one up early.
     static bool IsReliable(Work& work, const std::string& account);
-    static void AddFinished(Work& work, const std::string& account);
+    /// Wins by forfeit make nobody reliable: two phones can produce five in a minute.
+    static void AddFinished(Work& work, const std::string& account, bool byForfeit);
     static void AddGivenUpEarly(Work& work, const std::string& account);
 };
 

@@ -62,7 +62,8 @@ public:
             if (IsPerson(slot) && !ignored) ends[size_t(slot)].progress = GiveEarnings(slot);
         }
         for (int slot : {0, 1})
-            if (slot != match.verdict.forfeitSlot) CountedMatches::AddFinished(work, Account(slot));
+            if (slot != match.verdict.forfeitSlot)
+                CountedMatches::AddFinished(work, Account(slot), match.verdict.forfeitSlot >= 0);
         if (GivenUpEarly()) CountedMatches::AddGivenUpEarly(work, Account(match.verdict.forfeitSlot));
         return ends;
     }

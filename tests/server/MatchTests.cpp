@@ -263,7 +263,8 @@ TEST_F(MatchServerTest, CountsFewWinsAgainstNewPlayersWhoLeaveAtOnce) {
         }
         Phone newcomer = NewPhone(), regular = NewPhone();
         for (Phone* phone : {&newcomer, &regular}) phone->Ask<TournamentReply>("tournament_join", TournamentCall{id});
-        EXPECT_FALSE(counts(newcomer, ofLeague));
+        for (int match = 0; match < 5; ++match) WinByForfeit(newcomer, regular, {.mode = "friendly"});
+        EXPECT_FALSE(counts(newcomer, ofLeague)) << "it has finished no match";
         for (const MatchSetup& setup : {ranked, ofLeague}) {
             SetPlayed(5);
             EXPECT_TRUE(counts(regular, setup));
