@@ -43,6 +43,16 @@ int LeftToday() {
     return The<Wallet>().PiecesPerDay() - The<Wallet>().Current().pieces_today;
 }
 
+/// Whether winning the run's stages up to this one uses up the day's limit, so that this repeated prize is cut.
+bool ReachesLimit(const Tournament& cup, size_t index) {
+    const auto isRepeated = [](const StageReward& reward) { return reward.claimed && !reward.completed; };
+    if (!isRepeated(cup.reward_history[index]) || TournamentTexts::IsCupOver(cup)) return false;
+    int left = LeftToday();
+    for (size_t i = 0; i <= index; ++i)
+        if (isRepeated(cup.reward_history[i])) left -= cup.reward_history[i].pieces;
+    return left <= 0;
+}
+
 std::string LimitReached() {
     return Texts::Get("Progress_CoinsCapped", "plafond du jour atteint");
 }
@@ -197,7 +207,7 @@ void CupWindow::AddStage(const Tournament& cup, Rect& path, size_t index) {
     if (reward.billets > 0)
         CupLook::AddMoney(tile, Currency::Billets, reward.billets, 40,
                           At(Anchor::TopLeft, {120, 50}, {text, -120 - swell}));
-    if (now && reward.claimed && reward.pieces >= LeftToday())  // a repeated prize, which has no tickets
+    if (ReachesLimit(cup, index))  // a repeated prize has no tickets, so there is room
         GameUi::Text(tile, "Plafond",
                      {.text = LimitReached(),
                       .size = 32,

@@ -1,6 +1,7 @@
 #include "ScreenFixture.h"
 #include "cups/CupsRoom.h"
 #include "player/TournamentService.h"
+#include "server/Cups.h"
 
 using namespace Vorlane;
 
@@ -43,6 +44,28 @@ TEST_F(ScreenTest, CupsAnnounceTheServersMatchLengthAndTranslateTeamsByTheirId) 
     EXPECT_TRUE(Shows("Team " + std::to_string(-1001 - opponent)));
     Texts::ReadTable = before;
     Texts::SetLanguage("FR");
+}
+
+TEST_F(ScreenTest, ARepeatedCupNamesThePrizesThatTheDaysLimitCuts) {
+    RegisterCupWindows();
+    ServerOptions options = Options();
+    options.settings.matches.pieces_per_day = 40;
+    server = ServeInSameFrame(std::move(options));
+    Backend::Use(server);
+    SignIn();
+    auto& cups = The<TournamentService>();
+    Finish(cups.Refresh());
+    Finish(cups.Join(Cups::Id));
+    server->Get()->Do([](Work& work) {
+        for (int match = 0; match < 6; ++match) Cups::Count(work, The<BackendSession>().UserId(), 1, 0, "m");
+    });
+    const CupFormationCall again{Cups::Id, "2-1", cups.Find(Cups::Id)->squad, true};
+    ASSERT_TRUE(Finish(Backend::Call<TournamentReply>("cpu_tournament_formation", again)));
+    Windows::Open("cup", Cups::Id);
+    Wait(0.4f);
+    for (const auto& [stage, cut] : {std::pair("group", false), {"quarter", true}, {"semi", true}, {"final", true}})
+        EXPECT_EQ(Windows::Top()->Object().FindDeep(std::string("Etape ") + stage)->FindDeep("Plafond") != nullptr, cut)
+            << stage;
 }
 
 TEST_F(ScreenTest, ACupsFormationKeepsTheSquadOfAnotherPhone) {
