@@ -168,6 +168,7 @@ void LuckyWheelWindow::Render() {
     action->SetInteractable(!busy && !loading && possible);
     action->Get<Plate>()->SetLook(GameUi::Look(MissingBillets() > 0 ? Tone::Dark : Tone::Gold));
     GameUi::Caption(*action).SetText(Caption());
+    if (explainsMissing && MissingBillets() == 0) message.clear();
 }
 
 void LuckyWheelWindow::ShowPrizes() {
@@ -253,6 +254,7 @@ void LuckyWheelWindow::ShowMessage(const std::string& text) {
     constexpr double reading = 6;  // seconds
     message = text;
     messageUntil = Time::SinceStart() + reading;
+    explainsMissing = false;
 }
 
 void LuckyWheelWindow::OnFrame() {
@@ -296,6 +298,7 @@ Task<> LuckyWheelWindow::Act(bool videoOnly) {
         co_await Claim();
     } else if (!videoOnly && MissingBillets() > 0) {
         ShowMessage(ExplainMissing());
+        explainsMissing = true;
         PlaySound("ui_error");
     } else if (const auto pay = videoOnly ? SpinPay::Ads : service.NextPay()) {
         co_await Spin(*pay);

@@ -58,8 +58,9 @@ private:
     std::array<PrizeTile, LuckyWheelService::Sectors> tiles;
 
     bool busy = false, loading = false, watching = false, claimFailed = false;
-    std::string shownPrize;  // id of the pending prize that the wheel has already shown
-    std::string message;     // shown instead of the status for some seconds
+    std::string shownPrize;        // id of the pending prize that the wheel has already shown
+    std::string message;           // shown instead of the status for some seconds
+    bool explainsMissing = false;  // the message says how many tickets are missing
     double messageUntil = 0, nextRefresh = 0;
 
     // The wheel spins for a watched video as soon as the server has confirmed it.

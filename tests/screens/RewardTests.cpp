@@ -172,6 +172,12 @@ TEST_F(RewardScreens, OfferPaidSpinsAndSayWhatIsMissing) {
         Press("Tourner");
         Wait(0.4f);
         EXPECT_EQ(The<LuckyWheelService>().Current().paid_remaining, tickets < price ? 3 : 2);
+        if (tickets < price) {
+            Grant("\"billets\":1");
+            Finish(The<Wallet>().Refresh());
+            Wait(0.1f);
+            EXPECT_EQ(status.Text().find("manque"), std::string::npos) << status.Text();
+        }
         Windows::CloseAll();
         Wait(0.3f);
     }
