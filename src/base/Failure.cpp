@@ -24,6 +24,16 @@ std::string MessageOf(const std::exception_ptr& error) {
     }
 }
 
+bool TryTo(std::string_view place, const std::function<void()>& act) {
+    try {
+        act();
+        return true;
+    } catch (...) {
+        LogError("[" + std::string(place) + "] " + MessageOf(std::current_exception()));
+        return false;
+    }
+}
+
 void ReportFailure(const std::string& place, const std::exception_ptr& error) {
     LogError("[" + place + "] " + MessageOf(error));
     std::unique_lock lock(mutex);

@@ -1,5 +1,7 @@
 #include "base/Workers.h"
 
+#include "base/Failure.h"
+
 namespace Vorlane {
 
 Workers::Workers(int count) {
@@ -29,7 +31,7 @@ void Workers::RunWork() {
         const auto work = std::move(waiting.front());
         waiting.pop_front();
         lock.unlock();
-        work();
+        TryTo("Workers", work);
         lock.lock();
     }
 }

@@ -3,24 +3,9 @@
 #include <stdexcept>
 #include <utility>
 
-#include "base/Log.h"
+#include "base/Failure.h"
 
 namespace Vorlane {
-namespace {
-
-/// False after an exception, which is logged.
-bool TryTo(const std::function<void()>& act) {
-    try {
-        act();
-        return true;
-    } catch (const std::exception& e) {
-        LogError(std::string("[CommitQueue] ") + e.what());
-        return false;
-    }
-}
-
-}  // namespace
-
 uint64_t CommitQueue::Add(bool changed, std::vector<std::function<void()>> actions) {
     std::lock_guard lock(mutex);
     if (!changed && actions.empty()) return added;
@@ -44,9 +29,9 @@ void CommitQueue::SyncAndRun(std::unique_lock<std::mutex>& lock) {
     const uint64_t last = added;
     const auto actions = std::exchange(waiting, {});
     lock.unlock();
-    const bool synced = TryTo(sync);
+    const bool synced = TryTo("CommitQueue", sync);
     if (synced)
-        for (const auto& action : actions) TryTo(action);
+        for (const auto& action : actions) TryTo("CommitQueue", action);
     lock.lock();
     syncing = false;
     failed |= !synced;

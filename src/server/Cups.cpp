@@ -236,8 +236,11 @@ void Cups::SetFormation(Work& work, const std::string& account, const CupFormati
     Save(work, account, run, won);
 }
 
-Cups::Gain Cups::Count(Work& work, const std::string& account, int goals, int against, const std::string& match) {
-    CupRun run = RunOf(work, account);
+std::optional<Cups::Gain> Cups::Count(Work& work, const std::string& account, int goals, int against,
+                                      const std::string& match) {
+    const auto joined = FindRun(work, account);
+    if (!joined) return {};
+    CupRun run = *joined;
     Names won = WonBy(work, account);
     const int before = run.teams[0].points;
     const std::string stage = run.Play(goals, against);

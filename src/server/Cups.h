@@ -33,8 +33,9 @@ struct Cups {
     };
     /// Records the player's match and pays the prize of a stage that it won; `match` is for the ledger. A stage's first
     /// prize is paid in full, later ones only up to the day's limit for coins. Call it once per match, in the
-    /// transaction that saves the result: a second call would count again.
-    static Gain Count(Work& work, const std::string& account, int goals, int against, const std::string& match);
+    /// transaction that saves the result: a second call would count again. None when the stored run can't be read.
+    static std::optional<Gain> Count(Work& work, const std::string& account, int goals, int against,
+                                     const std::string& match);
 
     /// The next opponent, as matches describe a computer team.
     static OnlinePlayer OpponentOf(Work& work, const CupRun& run);

@@ -4,6 +4,7 @@
 #include <chrono>
 #include <future>
 
+#include "base/Failure.h"
 #include "base/Log.h"
 #include "server/Sessions.h"
 
@@ -137,7 +138,7 @@ void EmbeddedServer::RunJobs() {
     if (runningJobs) return;
     FinishStart();
     runningJobs = true;
-    while (auto job = NextDue()) job->act();
+    while (auto job = NextDue()) TryTo("EmbeddedServer", job->act);
     runningJobs = false;
 }
 
@@ -149,7 +150,7 @@ void EmbeddedServer::Tick() {
 void EmbeddedServer::RunOwnThread() {
     Start();
     do {
-        if (server) server->Tick();
+        if (server) TryTo("EmbeddedServer", [this] { server->Tick(); });
         RunJobs();
     } while (WaitForJobs());
 }

@@ -1,6 +1,6 @@
 #include "server/LiveChannels.h"
 
-#include "base/Log.h"
+#include "base/Failure.h"
 #include "protocol/Live.h"
 
 namespace Vorlane {
@@ -39,11 +39,7 @@ StoreWork LiveChannels::Receive(int channel, std::string_view text) {
         if (message.Number()) Send(channel, ToJson(LiveAnswer{.re = message.Number(), .error = "unknown"}));
         return {};
     }
-    try {
-        callback->second(message);
-    } catch (const std::exception& e) {
-        LogError("[LiveChannels] " + *action + ": " + e.what());
-    }
+    TryTo("LiveChannels: " + *action, [&] { callback->second(message); });
     // The channel may have closed during the callback. Notify again, or a search that the callback began would stay.
     if (!AccountOf(channel)) NotifyClosed(Closed{*account, channel});
     return storeWork;

@@ -2,6 +2,7 @@
 
 #include <chrono>
 
+#include "base/Failure.h"
 #include "base/Hash.h"
 #include "base/Log.h"
 #include "server/Accounts.h"
@@ -216,10 +217,11 @@ ServerAnswer Server::RunInTransaction(const Procedures::Procedure& procedure, co
     }
 }
 
-/// Its after-commit actions are queued at once, so that they also run when the current call is refused.
+/// Its after-commit actions are queued at once, so that they also run when the current call is refused. Its errors are
+/// only logged: a page that is damaged in old data must not fail all calls.
 void Server::CleanUp(Work& work) {
     const int64_t before = store.Changes();
-    cleanup.Step(work, SteadyClock());
+    if (!TryTo("Cleanup", [&] { cleanup.Step(work, SteadyClock()); })) work.afterCommit.clear();
     commits.Add(store.Changes() != before, std::exchange(work.afterCommit, {}));
 }
 
@@ -273,15 +275,8 @@ void Server::Do(const std::function<void(Work&)>& act) {
     commits.Wait(commit);
 }
 
-/// Logs an exception.
 std::function<void()> Server::JobOf(std::function<void(Work&)> work) {
-    return [this, work = std::move(work)] {
-        try {
-            Do(work);
-        } catch (const std::exception& e) {
-            LogError(std::string("[Server] ") + e.what());
-        }
-    };
+    return [this, work = std::move(work)] { TryTo("Server", [&] { Do(work); }); };
 }
 
 std::function<void()> Server::ReadLive(int channel, std::string_view text) {

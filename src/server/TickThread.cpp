@@ -1,6 +1,6 @@
 #include "server/TickThread.h"
 
-#include "base/Log.h"
+#include "base/Failure.h"
 #include "server/Server.h"
 
 namespace Vorlane {
@@ -12,11 +12,7 @@ TickThread::TickThread(Server& server)
           std::unique_lock lock(mutex);
           while (!wake.wait_until(lock, next += Interval, [this] { return stopping; })) {
               lock.unlock();
-              try {
-                  server.Tick();
-              } catch (const std::exception& e) {
-                  LogError(std::string("[Server] tick: ") + e.what());
-              }
+              TryTo("TickThread", [&server] { server.Tick(); });
               lock.lock();
           }
       }) {}

@@ -38,8 +38,9 @@ std::optional<TournamentGain> TournamentMatches::Count(Work& work, const std::st
                                                        const std::string& tournament, const TournamentResult& result) {
     if (tournament == Cups::Id) {
         const auto gain = Cups::Count(work, account, result.goals, result.against, result.match);
-        return TournamentGain{{tournament, Cups::Title.french, gain.points, gain.total, gain.stage, Cups::Title.key},
-                              gain.capped};
+        if (!gain) return {};
+        return TournamentGain{{tournament, Cups::Title.french, gain->points, gain->total, gain->stage, Cups::Title.key},
+                              gain->capped};
     }
     const auto gain = Leagues::Count(work, account, tournament, result.goals, result.against);
     if (!gain) return {};

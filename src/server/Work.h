@@ -3,6 +3,7 @@
 // throws, all its changes are rolled back.
 
 #include <cstdint>
+#include <exception>
 #include <functional>
 #include <memory>
 #include <string>
@@ -24,10 +25,14 @@ namespace Vorlane {
 
 /// Throw it to refuse a call and roll back its changes. If the procedure's answer has an "ok" field, the phone gets
 /// status 200 with "ok": false and the error; otherwise it gets this status and the error.
-struct Refusal {
+struct Refusal : std::exception {
+    explicit Refusal(std::string error, int status = 400, int64_t seconds = 0)
+        : error(std::move(error)), status(status), seconds(seconds) {}
+    const char* what() const noexcept override { return error.c_str(); }
+
     std::string error;
-    int status = 400;
-    int64_t seconds = 0;  // until a new attempt makes sense; sent if the procedure's answer has such a field
+    int status;
+    int64_t seconds;  // until a new attempt makes sense; sent if the procedure's answer has such a field
 };
 
 class DownloadPacks;

@@ -210,6 +210,8 @@ Awaitable<> Serve(Stream stream, Peer peer, Shared& shared) {
         co_await connection->Run();
     } catch (const boost::system::system_error&) {
         // the phone has disconnected
+    } catch (...) {
+        LogError("[HttpListener] " + MessageOf(std::current_exception()));
     }
 }
 

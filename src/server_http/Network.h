@@ -18,6 +18,8 @@
 #include <boost/beast/websocket/ssl.hpp>
 #include <chrono>
 
+#include "base/Failure.h"
+
 namespace Vorlane {
 
 namespace asio = boost::asio;
@@ -32,6 +34,11 @@ using Awaitable = asio::awaitable<T>;
 inline Awaitable<> Pause(double seconds) {
     asio::steady_timer timer(co_await asio::this_coro::executor, std::chrono::milliseconds(int64_t(seconds * 1000)));
     co_await timer.async_wait(asio::use_awaitable);
+}
+
+/// Runs the callbacks of `io` until it is stopped. An exception in one of them is logged and doesn't end the thread.
+inline void RunCallbacks(asio::io_context& io) {
+    while (!io.stopped()) TryTo("Network", [&io] { io.run(); });
 }
 
 /// Runs blocking work in a thread pool, so that the network's threads stay free, and returns its result.

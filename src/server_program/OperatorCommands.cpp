@@ -5,6 +5,7 @@
 #include <boost/asio/write.hpp>
 #include <filesystem>
 
+#include "base/Failure.h"
 #include "server/Accounts.h"
 #include "server/RunningMatches.h"
 #include "server/Server.h"
@@ -52,6 +53,15 @@ OperatorReply CarryOut(Server& server, const OperatorCommand& command) {
     return reply;
 }
 
+/// The server goes on after an error, such as a full disk; the operator is told.
+static OperatorReply TryToCarryOut(Server& server, const OperatorCommand& command) {
+    try {
+        return CarryOut(server, command);
+    } catch (...) {
+        return {false, "nothing is changed: " + MessageOf(std::current_exception())};
+    }
+}
+
 OperatorSocket::OperatorSocket(Server& server, boost::asio::io_context& context, const Files::Path& data)
     : server(server), acceptor(context) {
     std::filesystem::remove(SocketIn(data).path());  // left by a server that was killed
@@ -71,7 +81,7 @@ void OperatorSocket::Accept() {
             [this, visit](auto cut, size_t) {
                 const auto command = cut ? std::nullopt : FromJson<OperatorCommand>(visit->text);
                 if (!command || !command->Given()) return;
-                visit->text = ToJson(CarryOut(server, *command)) + "\n";
+                visit->text = ToJson(TryToCarryOut(server, *command)) + "\n";
                 boost::asio::async_write(visit->socket, boost::asio::buffer(visit->text), [visit](auto, size_t) {});
             });
         Accept();

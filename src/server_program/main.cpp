@@ -16,6 +16,7 @@
 #include "server_http/GoogleKeys.h"
 #include "server_http/HttpListener.h"
 #include "server_http/MailCommand.h"
+#include "server_http/Network.h"
 #include "server_program/Arguments.h"
 #include "server_program/OperatorCommands.h"
 
@@ -84,7 +85,7 @@ void WaitForSignal(Server& server, const Files::Path& data) {
     const OperatorSocket commands(server, context, data);
     boost::asio::signal_set ends(context, SIGINT, SIGTERM);
     ends.async_wait([&](auto, int) { context.stop(); });
-    context.run();
+    RunCallbacks(context);
 }
 
 void Serve(const Arguments& arguments) {
@@ -111,6 +112,7 @@ int main(int count, char** words) {
     if (!arguments) return 2;
     if (arguments->help) return 0;
     std::signal(SIGPIPE, SIG_IGN);  // the program that reads the log may end
+    std::signal(SIGHUP, SIG_IGN);   // it would end the server, and the service manager wouldn't restart it
     StampLog();
     AllowManyConnections();
     try {
