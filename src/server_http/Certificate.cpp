@@ -7,8 +7,10 @@
 
 namespace Vorlane {
 
+constexpr std::chrono::seconds RetryInterval{20};
+
 Certificate::Certificate(Files::Path chain, Files::Path key)
-    : chain(std::move(chain)), key(std::move(key)), loadedTimes(WriteTimes()), context(Load()) {}
+    : chain(std::move(chain)), key(std::move(key)), triedTimes(WriteTimes()), context(Load()) {}
 
 Certificate::Times Certificate::WriteTimes() const {
     std::error_code missing;
@@ -26,14 +28,18 @@ std::unique_ptr<asio::ssl::context> Certificate::Load() const {
 }
 
 /// While only one of the two files has been replaced, they don't match: the previous certificate is used until they do.
+/// New files are also tried again when they don't change any more: perhaps only their permissions were wrong.
 asio::ssl::context& Certificate::Current() {
-    const Times now = WriteTimes();
-    if (now == loadedTimes) return *context;
-    loadedTimes = now;
+    const Times times = WriteTimes();
+    const auto now = std::chrono::steady_clock::now();
+    if (times == triedTimes && now < retryAt) return *context;
+    triedTimes = times;
     try {
         context = Load();
+        retryAt = TimePoint::max();
         LogInfo("[Certificate] reloaded");
     } catch (const std::runtime_error& e) {
+        retryAt = now + RetryInterval;
         LogWarning(std::string("[Certificate] the new files can't be used yet: ") + e.what());
     }
     return *context;

@@ -1,5 +1,6 @@
 #pragma once
 #include <array>
+#include <chrono>
 #include <memory>
 
 #include "base/Files.h"
@@ -19,11 +20,13 @@ public:
 
 private:
     using Times = std::array<std::filesystem::file_time_type, 2>;
+    using TimePoint = std::chrono::steady_clock::time_point;
     Times WriteTimes() const;  // of both files
     std::unique_ptr<asio::ssl::context> Load() const;
 
     const Files::Path chain, key;
-    Times loadedTimes;
+    Times triedTimes;
+    TimePoint retryAt = TimePoint::max();  // after a failure
     std::unique_ptr<asio::ssl::context> context;
 };
 
