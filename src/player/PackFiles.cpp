@@ -1,6 +1,7 @@
 #include "player/PackFiles.h"
 
 #include <algorithm>
+#include <chrono>
 #include <future>
 
 #include "backend/ServerCalls.h"
@@ -16,6 +17,8 @@
 namespace Vorlane {
 
 namespace fs = std::filesystem;
+
+constexpr std::chrono::days UnlistedKept{14};
 
 static int64_t SizeOfFile(const fs::path& path) {
     std::error_code missing;
@@ -144,11 +147,16 @@ std::shared_ptr<Sprite> PackFiles::Picture(const PackFile& file, Texture::Option
 
 void PackFiles::KeepPacks(std::set<std::string> checksums) {
     inPacks = std::move(checksums);
+    const auto now = fs::file_time_type::clock::now();
     std::error_code missing;
     for (const auto& entry : fs::directory_iterator(packs, missing)) {
         const fs::path& path = entry.path();
         const bool finished = path.extension() == ".img", interrupted = path == InterruptedPath(path);
-        if ((finished || interrupted) && !inPacks.contains(path.stem().string())) fs::remove(path, missing);
+        if (!finished && !interrupted) continue;
+        if (inPacks.contains(path.stem().string()))
+            fs::last_write_time(path, now, missing);
+        else if (entry.last_write_time(missing) < now - UnlistedKept)
+            fs::remove(path, missing);
     }
 }
 

@@ -37,8 +37,9 @@ public:
     /// Null when it is missing, damaged or not a picture that this phone can show. A damaged file is deleted, so that
     /// it can be downloaded again.
     std::shared_ptr<Sprite> Picture(const PackFile& file, Texture::Options options);
-    /// Sets the checksums of the current packs and deletes the files of older ones. `TrimCards` keeps card pictures
-    /// that are in a pack.
+    /// Sets the checksums of the current packs and deletes files that have been in none for two weeks: a pack may be
+    /// missing by mistake, and players shouldn't have to download it again. `TrimCards` keeps card pictures that are in
+    /// a pack.
     void KeepPacks(std::set<std::string> checksums);
     /// Deletes the oldest card pictures that are in no pack until all of them fit into `mostBytes`. Keeps `latest`.
     void TrimCards(int64_t mostBytes, const PackFile& latest) const;

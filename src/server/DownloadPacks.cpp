@@ -29,15 +29,21 @@ struct PackList {
 
 constexpr std::string_view CardPack = "card:";
 constexpr const char* ListFile = "packs.json";
-constexpr std::chrono::seconds PictureCheckInterval{1};
+constexpr std::chrono::seconds PictureCheckInterval{1}, RetryInterval{20};
 
 static std::string Unusable(const std::string& file) {
     return file + " isn't a PNG or JPEG of at most " + std::to_string(DownloadedPicture::LongestSide) +
            " pixels a side and " + std::to_string(DownloadedPicture::LargestFile >> 20) + " MB";
 }
 
-DownloadPacks::DownloadPacks(Files::Path folder) : folder(std::move(folder)) {
-    ReloadIfChanged();
+DownloadPacks::DownloadPacks(Files::Path given) : folder(std::move(given)) {
+    std::error_code missing;
+    if (std::filesystem::is_empty(folder, missing) && !missing) {
+        LogWarning("[Downloads] " + folder.string() + " is still empty");
+        return;
+    }
+    listStamp = StampOf(ListFile);
+    Load();
     if (!contents.unusable.empty()) throw SettingsError(Unusable(contents.unusable));
 }
 
@@ -55,17 +61,29 @@ bool DownloadPacks::PicturesChanged() {
     return std::ranges::any_of(pictures, [&](const auto& known) { return StampOf(known.first) != known.second.stamp; });
 }
 
-/// An unreadable list, perhaps still being written, changes nothing.
+/// A list with mistakes, perhaps still being written, changes nothing.
 void DownloadPacks::ReloadIfChanged() {
     const std::unique_lock lock(reloadMutex, std::try_to_lock);
     if (!lock) return;  // another thread is reloading
-    const Stamp now = StampOf(ListFile);
-    if (now == Stamp() || (now == listStamp && !PicturesChanged())) return;
-    listStamp = now;
-    const auto packs = FromJson<PackList>(Files::ReadText(folder / ListFile).value_or(""));
-    if (!packs) return LogWarning("[Downloads] packs.json can't be read");
+    const Stamp stamp = StampOf(ListFile);
+    const auto now = std::chrono::steady_clock::now();
+    if (stamp == Stamp() || (stamp == listStamp && now < retryAt && !PicturesChanged())) return;
+    listStamp = stamp;
+    try {
+        retryAt = TimePoint::max();
+        Load();
+    } catch (const SettingsError& e) {
+        retryAt = now + RetryInterval;  // perhaps only its permissions are wrong, which doesn't change the stamp
+        LogWarning(std::string("[Downloads] the previous list stays in use: ") + e.what());
+    }
+}
+
+void DownloadPacks::Load() {
+    const auto text = Files::ReadText(folder / ListFile);
+    if (!text) throw SettingsError((folder / ListFile).string() + " can't be read");
+    const auto list = SettingsFile(ListFile, *text).Read<PackList>();
     Contents reloaded;
-    for (const ListedPack& pack : packs->packs) AddPack(pack, reloaded);
+    for (const ListedPack& pack : list.packs) AddPack(pack, reloaded);
     const std::lock_guard contentsLock(contentsMutex);
     contents = std::move(reloaded);
 }

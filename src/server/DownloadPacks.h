@@ -19,7 +19,8 @@ namespace Vorlane {
 /// In an emote pack, each file names its emote as "mediaId". The pack "card:" + a card's id holds that card's picture.
 class DownloadPacks {
 public:
-    /// Throws SettingsError when a listed picture can't be shown.
+    /// Throws SettingsError when the list has a mistake or is missing, or when a listed picture can't be shown. Only an
+    /// empty folder may still lack it.
     explicit DownloadPacks(Files::Path folder);
 
     /// Reloads the list when it or one of its files has changed: files may arrive after the list. New files are slow to
@@ -32,6 +33,7 @@ public:
     std::optional<Files::Path> Find(const std::string& sha256);
 
 private:
+    using TimePoint = std::chrono::steady_clock::time_point;
     struct Contents {
         std::vector<ResourcePack> packs;
         std::map<std::string, Files::Path> files;  // by checksum
@@ -49,16 +51,18 @@ private:
         std::string sha256;  // empty: it can't be read
         bool canBeShown = false;
     };
+    void Load();
     Stamp StampOf(const std::string& file) const;
     bool PicturesChanged();
     const Picture& ReadPicture(const std::string& file);
     void AddPack(const struct ListedPack& listed, Contents& reloaded);
 
     const Files::Path folder;
-    std::mutex reloadMutex;  // guards the next three members
+    std::mutex reloadMutex;  // guards the next four members
     Stamp listStamp;
+    TimePoint retryAt = TimePoint::max();     // after a mistake in the list
     std::map<std::string, Picture> pictures;  // by file name
-    std::chrono::steady_clock::time_point picturesCheckedAt{};
+    TimePoint picturesCheckedAt{};
     std::mutex contentsMutex;
     Contents contents;
 };

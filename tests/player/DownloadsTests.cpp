@@ -162,7 +162,10 @@ TEST_F(Downloads, DeleteDamagedAndOutdatedFiles) {
     CollectionCatalog::Load(R"({"items": [{"id": "ball_new", "space": "Balls", "resourcePackId": "balls"}]})");
     const CollectionItem& ball = *CollectionCatalog::Find("ball_new");
     const std::string damaged = Sha256("new"), outdated = Sha256("old");
-    for (const std::string& sum : {damaged, outdated}) Files::WriteAtomically(fileOf(sum), "???");
+    const std::string missing = Sha256("missing by mistake");
+    for (const std::string& sum : {damaged, outdated, missing}) Files::WriteAtomically(fileOf(sum), "???");
+    std::filesystem::last_write_time(fileOf(outdated),
+                                     std::filesystem::file_time_type::clock::now() - std::chrono::days(15));
     transport->answers["resource_catalogue"] = [&](auto&) {
         const PackFile file{.url = "https://a.example/b", .sha256 = damaged};
         return ServerAnswer{200, ToJson(PacksReply{.ok = true, .packs = {{.id = "balls", .files = {file}}}})};
@@ -171,6 +174,7 @@ TEST_F(Downloads, DeleteDamagedAndOutdatedFiles) {
     EXPECT_TRUE(downloads.Packs().empty());
     EXPECT_TRUE(Finish(downloads.Refresh()));
     EXPECT_FALSE(std::filesystem::exists(fileOf(outdated)));
+    EXPECT_TRUE(std::filesystem::exists(fileOf(missing)));
     EXPECT_FALSE(downloads.PictureOf(ball));
     EXPECT_FALSE(std::filesystem::exists(fileOf(damaged))) << "it would be read again and again";
     EXPECT_FALSE(downloads.IsReady(ball));

@@ -68,7 +68,12 @@ protected:
     static const CollectionItem& Item(const char* id) { return *CollectionCatalog::Find(id); }
     static int TroubleOf(const char* id) { return The<ResourceDownloads>().For(Item(id))->trouble; }
 
-    const fs::path folder = fs::temp_directory_path() / ("vorlane-packs-" + NewGuid());
+    static fs::path NewFolder() {
+        const fs::path folder = fs::temp_directory_path() / ("vorlane-packs-" + NewGuid());
+        fs::create_directories(folder);
+        return folder;
+    }
+    const fs::path folder = NewFolder();
     int version = 0;
     Server server{{.settings = GameSettings(),
                    .services = {.packs = std::make_shared<DownloadPacks>(folder)},
@@ -184,6 +189,22 @@ TEST_F(Packs, AreListedOnceTheirFilesExist) {
     for (int i = 0; i < 20; ++i) EXPECT_EQ(offered(), 3u);
     const std::string said = testing::internal::GetCapturedStderr();
     EXPECT_EQ(Split(said, '\n').size(), 2u) << said;
+}
+
+TEST_F(Packs, NeedAListWithoutMistakes) {
+    const fs::path other = folder / "other";
+    EXPECT_THROW(DownloadPacks{other}, SettingsError) << "a mistake in the folder's name";
+    fs::create_directories(other);
+    EXPECT_NO_THROW(DownloadPacks{other}) << "the pictures come later";
+    for (const char* list : {R"({"pakcs": []})", R"({"packs": [)", R"({"packs": [{"id": "a", "item": ["b"]}]})"}) {
+        Files::WriteAtomically(other / "packs.json", list);
+        EXPECT_THROW(DownloadPacks{other}, SettingsError) << list;
+    }
+    server.Packs()->ReloadIfChanged();
+    ASSERT_EQ(server.Packs()->Packs().size(), 3u);
+    Files::WriteAtomically(folder / "packs.json", R"({"pakcs": []})");
+    server.Packs()->ReloadIfChanged();
+    EXPECT_EQ(server.Packs()->Packs().size(), 3u);
 }
 
 TEST_F(Packs, MustFitOnPhones) {
