@@ -196,6 +196,7 @@ void DeleteSomeHistory(Work& work, const std::string& account) {
 void DeleteAccount(Work& work, const std::string& account) {
     UnlinkDevices(work, account, "");
     work.store.Run("DELETE FROM accounts WHERE id = ?", account);  // cascades to the other tables
+    work.store.Run("INSERT OR IGNORE INTO deleted_accounts VALUES (?)", account);
     work.AfterCommit([&live = work.live, &matches = work.matches, &deleted = work.deletedAccounts, account] {
         deleted.Add(account);
         live.CloseAccount(account, "deleted");

@@ -248,6 +248,13 @@ UPDATE accounts SET google_proves = 1 WHERE google_id IS NOT NULL AND email IS N
 
 -- When a refusal ends. NULL: it doesn't, as after removing a friend.
 ALTER TABLE friends ADD COLUMN until INTEGER;
+)sql",
+                                              R"sql(
+CREATE INDEX ledger_by_age ON ledger (at);
+
+-- See DeletedAccounts. It used to store only how much of its file the database had seen.
+CREATE TABLE deleted_accounts (id TEXT PRIMARY KEY) WITHOUT ROWID;
+DELETE FROM settings WHERE key = 'deletions';
 )sql"};
 
 }  // namespace Vorlane

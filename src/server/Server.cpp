@@ -81,8 +81,9 @@ uint64_t Server::CountStart() {
 /// A restored backup contains accounts that were deleted since.
 void Server::DeleteRestoredAccounts() {
     Do([this](Work& work) {
-        for (const std::string& account : deletedAccounts.TakeNew(store))
-            if (IsAccount(work, account)) DeleteAccount(work, account);
+        deletedAccounts.Synchronize(store);
+        const auto restored = store.Rows<std::string>("SELECT id FROM deleted_accounts CROSS JOIN accounts USING (id)");
+        for (const auto& [account] : restored) DeleteAccount(work, account);
     });
 }
 

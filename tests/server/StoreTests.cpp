@@ -84,20 +84,54 @@ TEST_F(StoreTest, ARunningLeagueSurvivesAnUpgrade) {
 }
 
 TEST_F(StoreTest, ARestoredBackupBringsNoDeletedAccountBack) {
-    Phone leaves = NewPhone(), stays = NewPhone();
-    server->Do([](Work& work) { DeleteAccount(work, CreateAccount(work)); });
-    Restart();  // the backup knows of this deletion
-    server->Checkpoint();
-    std::filesystem::copy_file(folder / "server.db", folder / "backup.db");
-    leaves.Ask<DeleteAccountReply>("account_delete", DeleteAccountRequest{true, leaves.id});
-    server.reset();
-    for (const char* part : {"server.db-wal", "server.db-shm"}) std::filesystem::remove(folder / part);
-    std::filesystem::rename(folder / "backup.db", folder / "server.db");
-    for (int start = 0; start < 2; ++start) {
+    const auto backUp = [&](const char* name) {
+        server->Checkpoint();
+        std::filesystem::copy_file(folder / "server.db", folder / name);
+    };
+    const auto restore = [&](const char* name) {
+        server.reset();
+        for (const char* part : {"server.db-wal", "server.db-shm"}) std::filesystem::remove(folder / part);
+        std::filesystem::copy_file(folder / name, folder / "server.db",
+                                   std::filesystem::copy_options::overwrite_existing);
         Restart();
-        EXPECT_EQ(leaves.Try("sign_in_device", DeviceSignIn{leaves.device, true}), "404 deleted");
+    };
+    Phone first = NewPhone(), second = NewPhone(), stays = NewPhone();
+    const auto leave = [](Phone& phone) {
+        phone.Ask<DeleteAccountReply>("account_delete", DeleteAccountRequest{true, phone.id});
+    };
+    const auto expectGone = [&](const Phone& phone) {
+        for (int start = 0; start < 2; ++start, Restart())
+            EXPECT_EQ(Phone(phone).Try("sign_in_device", DeviceSignIn{phone.device, true}), "404 deleted");
         EXPECT_EQ(stays.Try("account_read", Nothing{}), "200");
-    }
+    };
+    backUp("oldest.db");
+    leave(first);
+    backUp("older.db");
+    leave(second);
+    restore("oldest.db");
+    expectGone(first);
+    expectGone(second);
+
+    // Another machine, without the file.
+    server.reset();
+    std::filesystem::remove(folder / "deleted-accounts");
+    restore("older.db");
+    expectGone(first);
+    leave(second);
+    restore("oldest.db");
+    expectGone(first);
+    expectGone(second);
+}
+
+/// It stored how much of the file it had seen, which said nothing about the file of another machine.
+TEST_F(StoreTest, AnOlderDatabaseForgetsNoDeletedAccount) {
+    const std::string id(32, 'a');
+    WriteOldFile(8, ("INSERT INTO accounts (id, name, name_folded, created, seen) VALUES ('" + id +
+                     "', 'Awa', 'awa', 0, 0); INSERT INTO settings VALUES ('deletions', 33)")
+                        .c_str());
+    Files::WriteAtomically(folder / "deleted-accounts", "\n" + id);
+    Restart();
+    server->Do([&](Work& work) { EXPECT_FALSE(IsAccount(work, id)); });
 }
 
 /// The log can't be truncated during a backup; afterwards it has to shrink again.
