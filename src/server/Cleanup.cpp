@@ -2,15 +2,17 @@
 
 #include <tuple>
 
+#include "base/Log.h"
 #include "server/Leagues.h"
 
 namespace Vorlane {
 namespace {
 
 constexpr int StepRows = 50;
-constexpr double StepInterval = 0.1;  // seconds
+constexpr double StepInterval = 0.1, RetryInterval = 60;  // seconds
 constexpr int64_t UnusedKept = 7 * GameDay::Seconds, UsedOnceKept = 60 * GameDay::Seconds;
 constexpr int64_t AccountsKept = 2 * 365 * GameDay::Seconds;
+constexpr int64_t LedgerKept = 365 * GameDay::Seconds;
 constexpr int64_t RequestsKept = 90 * GameDay::Seconds, ResultsKept = 7 * GameDay::Seconds;
 
 struct ExpiredRows {
@@ -21,6 +23,7 @@ constexpr ExpiredRows Deletions[] = {
     {"DELETE FROM requests WHERE (account, kind, request_id) IN "
      "(SELECT account, kind, request_id FROM requests WHERE at <= ? LIMIT ?)",
      RequestsKept},
+    {"DELETE FROM ledger WHERE id IN (SELECT id FROM ledger WHERE at <= ? LIMIT ?)", LedgerKept},
     {"DELETE FROM matches WHERE id IN (SELECT id FROM matches WHERE at <= ? LIMIT ?)", ResultsKept},
     {"DELETE FROM ad_tickets WHERE id IN (SELECT id FROM ad_tickets WHERE issued <= ? LIMIT ?)", ResultsKept},
     // Entries of leagues that are fully paid. The leagues themselves stay, so that a wrong clock can't reopen one.
@@ -30,30 +33,51 @@ constexpr ExpiredRows Deletions[] = {
     {"DELETE FROM notices WHERE id IN (SELECT id FROM notices WHERE expires <= ? LIMIT ?)", 0},
     {"DELETE FROM sessions WHERE sid IN (SELECT sid FROM sessions WHERE expires <= ? LIMIT ?)", 0},
     {"DELETE FROM reset_codes WHERE email IN (SELECT email FROM reset_codes WHERE expires <= ? LIMIT ?)", 0}};
-constexpr size_t Tasks = 1 + std::size(Deletions) + 2;  // league prizes, deletions, two for accounts
+constexpr size_t Tasks = 2 + std::size(Deletions) + 2;  // league prizes, files, deletions, two for accounts
 
 }  // namespace
 
 void Cleanup::Step(Work& work, double clock) {
     if (work.Today() != day) {
-        *this = Cleanup(isPublic);
         day = work.Today();
-        work.dayFiles.DropOld(work.now);
+        task = 0;
+        nextStepAt = 0;
+        lastAccount.clear();
+        lastSeen = 0;
     }
-    if (clock < nextStepAt || task == Tasks) return;
+    if (clock < nextStepAt) return;
+    nextStepAt = clock + RetryInterval;  // when this step throws
+    if (isPublic) date.Watch(work.store, work.now, clock);
+    for (bool done = true; done && MayContinue(work);) {
+        Store::Transaction all(work.store);
+        done = ContinueTask(work);
+        all.Commit();
+        if (done) ++task;
+    }
+    LogDeletedAccounts();
     nextStepAt = clock + StepInterval;
-    Store::Transaction all(work.store);
-    while (task < Tasks && ContinueTask(work)) ++task;
-    all.Commit();
+}
+
+/// The league's prizes wait less than deletions, since players wait for them.
+bool Cleanup::MayContinue(const Work& work) const {
+    return task < Tasks && date.IsSettled(work.now, task == 0 ? 10 * 60 : GameDay::Seconds);
+}
+
+/// During a long clean-up, too: an operator may want to stop it.
+void Cleanup::LogDeletedAccounts() {
+    if (deletedAccounts == 0 || (task < Tasks && deletedAccounts < 1000)) return;
+    LogInfo("[Cleanup] deleted accounts that nobody used any more: " + std::to_string(deletedAccounts));
+    deletedAccounts = 0;
 }
 
 /// Does at most StepRows rows of the current task. True when it is done for today. League prizes come first, since
 /// leagues end with a game day.
 bool Cleanup::ContinueTask(Work& work) {
     if (task == 0) return Leagues::RewardNext(work, StepRows);
-    if (task > std::size(Deletions) + 1) return DeleteOldAccount(work);
-    if (task > std::size(Deletions)) return DeleteAccountsUsedOnce(work);
-    const ExpiredRows& expired = Deletions[task - 1];
+    if (task == 1) return work.dayFiles.DropOld(work.now), true;
+    if (task == Tasks - 2) return DeleteAccountsUsedOnce(work);
+    if (task == Tasks - 1) return DeleteOldAccount(work);
+    const ExpiredRows& expired = Deletions[task - 2];
     return work.store.Run(expired.deletion, work.now - expired.kept, StepRows) < StepRows;
 }
 
@@ -70,12 +94,12 @@ bool Cleanup::DeleteAccountsUsedOnce(Work& work) {
         lastSeen, lastAccount, work.now - UnusedKept, StepRows);
     for (const auto& [seen, id, team] : unused)
         if (isPublic && seen <= work.now - UsedOnceKept)
-            work.store.Run(
+            deletedAccounts += work.store.Run(
                 "DELETE FROM accounts WHERE id = ? AND NOT EXISTS (SELECT 1 FROM objects WHERE account = accounts.id "
                 "AND iif(json_valid(value), json_extract(value, '$.stats.NbrPlayerGames') > 0, 0))",
                 id);
-        else if (team == 0)
-            work.store.Run(
+        else if (team == 0 && seen > work.now - LedgerKept + GameDay::Seconds)  // else the ledger has forgotten it
+            deletedAccounts += work.store.Run(
                 "DELETE FROM accounts WHERE id = ? AND NOT EXISTS (SELECT 1 FROM ledger WHERE account = accounts.id)",
                 id);
     if (int(unused.size()) < StepRows) return true;
@@ -85,9 +109,11 @@ bool Cleanup::DeleteAccountsUsedOnce(Work& work) {
 
 /// On a public server, deletes an account that nobody has used for two years. One at a time: it may have many rows.
 bool Cleanup::DeleteOldAccount(Work& work) {
-    return !isPublic ||
-           work.store.Run("DELETE FROM accounts WHERE id = (SELECT id FROM accounts WHERE seen <= ? LIMIT 1)",
-                          work.now - AccountsKept) == 0;
+    if (!isPublic) return true;
+    const int deleted = work.store.Run(
+        "DELETE FROM accounts WHERE id = (SELECT id FROM accounts WHERE seen <= ? LIMIT 1)", work.now - AccountsKept);
+    deletedAccounts += deleted;
+    return deleted == 0;
 }
 
 }  // namespace Vorlane

@@ -78,7 +78,7 @@ Tournament Leagues::Describe(Work& work, const std::string& account) {
                       .title = Title.french,
                       .format = "leaderboard",
                       .playable = true,
-                      .phase = "open",
+                      .phase = IsDecided(work, week.Id()) ? "ended" : "open",
                       .start = week.Start(),
                       .end = week.End(),
                       .max_matches = settings.matches,

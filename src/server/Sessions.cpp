@@ -21,7 +21,8 @@ std::string SignToken(Caller& caller, const std::string& account, const std::str
 }
 
 SessionTokens SignPair(Caller& caller, const std::string& account, const std::string& session) {
-    caller.store.Run("UPDATE accounts SET seen = ? WHERE id = ?", caller.now, account);
+    // Never set back: once a clock that was behind is corrected, the account would look unused.
+    caller.store.Run("UPDATE accounts SET seen = max(seen, ?) WHERE id = ?", caller.now, account);
     return {.access = SignToken(caller, account, session, "access", AccessLife),
             .refresh = SignToken(caller, account, session, "refresh", RefreshLife)};
 }

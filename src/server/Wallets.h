@@ -13,7 +13,7 @@ struct Money {
     int Amount() const { return pieces + billets + jetons; }
 };
 
-/// What players have to spend. Every change is written into the ledger, whose sum is always the balance.
+/// What players have to spend. Every change is written into the ledger, which keeps it for a year.
 struct Wallets {
     static Money Of(Work& work, const std::string& account);
     static void Earn(Work& work, const std::string& account, Money money, const std::string& why,

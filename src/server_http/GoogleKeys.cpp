@@ -16,7 +16,7 @@ namespace Vorlane {
 namespace {
 
 constexpr const char* KeysAddress = "https://www.googleapis.com/oauth2/v3/certs";
-constexpr int64_t FetchInterval = 60;  // seconds, at least: forged tokens may name unknown keys
+constexpr std::chrono::seconds FetchInterval{60};  // at least: forged tokens may name unknown keys
 constexpr size_t LongestKeys = 1 << 20;
 
 struct Header {
@@ -102,8 +102,8 @@ bool GoogleKeys::IsSigned(const std::string& text, const std::string& signature,
 /// Google changes its keys every few days, so the list is fetched again when the key is unknown.
 std::optional<GoogleKeys::Key> GoogleKeys::Find(const std::string& kid) {
     std::lock_guard lock(mutex);
-    const int64_t now = std::time(nullptr);
-    if (!keys.contains(kid) && now >= fetched + FetchInterval) {
+    const auto now = std::chrono::steady_clock::now();
+    if (!keys.contains(kid) && (!fetched || now >= *fetched + FetchInterval)) {
         fetched = now;
         const auto text = fetch(KeysAddress);
         if (const auto list = text ? FromJson<KeyList>(*text) : std::nullopt) {

@@ -1,4 +1,5 @@
 #pragma once
+#include <chrono>
 #include <functional>
 #include <map>
 #include <mutex>
@@ -41,7 +42,7 @@ private:
     const Fetch fetch;
     std::mutex mutex;
     std::map<std::string, Key> keys;
-    int64_t fetched = 0;  // Unix seconds
+    std::optional<std::chrono::steady_clock::time_point> fetched;
 };
 
 }  // namespace Vorlane

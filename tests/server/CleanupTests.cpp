@@ -3,8 +3,12 @@
 #include <array>
 
 #include "ServerFixture.h"
+#include "protocol/Social.h"
 #include "protocol/Storage.h"
+#include "protocol/Tournaments.h"
+#include "server/Leagues.h"
 #include "server/MatchResults.h"
+#include "server/Wallets.h"
 
 using namespace Vorlane;
 
@@ -45,9 +49,16 @@ protected:
     }
     ServerOptions Options() override {
         ServerOptions options = ServerTest::Options();
-        options.isPublic = true;
+        options.file = folder / "server.db";
+        options.isPublic = isPublic;
+        options.clock = [this] { return now + wrongBy; };
+        options.steadyClock = [this] { return now; };
         return options;
     }
+    static Tournament League(Phone& phone) { return phone.Ask<TournamentList>("tournaments_list").tournaments.at(1); }
+
+    bool isPublic = true;
+    double wrongBy = 0;  // seconds that the system's date is ahead
 };
 
 }  // namespace
@@ -93,4 +104,93 @@ TEST_F(CleanupTest, OldMatchesAndAdTicketsExpire) {
     EXPECT_EQ(Count("matches") + Count("ad_tickets"), 2);
     CleanUpAfter(6);
     EXPECT_EQ(Count("matches") + Count("ad_tickets"), 0);
+}
+
+TEST_F(CleanupTest, AWrongDateDeletesNobody) {
+    constexpr double Year = 365 * double(GameDay::Seconds);
+    for (const bool restarts : {false, true})
+        for (const double error : {3 * Year, -2 * Year}) {
+            const auto setDate = [&](double wrong) {
+                wrongBy = wrong;
+                if (restarts) Restart();
+            };
+            Phone stays = NewPhone(), returns = NewPhone(), secured = NewPhone();
+            secured.Ask<AccountInfo>("email_link", EmailLink{Id() + "@mail.cm", "mot de passe"});
+            CleanUpAfter(1);
+            setDate(error);
+            CleanUpAfter(0);
+            SignIn(returns);
+            Phone isNew = NewPhone();
+            isNew.Try("storage_write", Profile(100));
+            setDate(0);
+            for (int day = 0; day < 3; ++day) {
+                CleanUpAfter(1);
+                for (const Phone* phone : {&stays, &returns, &secured, &isNew})
+                    EXPECT_TRUE(Lives(*phone)) << error << " " << restarts << " " << day;
+            }
+        }
+}
+
+/// A pause of the server looks the same as a wrong date.
+TEST_F(CleanupTest, APauseOfTheServerDelaysDeletionsByADay) {
+    Phone phone = NewPhone();
+    CleanUpAfter(0);
+    now += 3 * 365 * double(GameDay::Seconds);
+    Restart();
+    CleanUpAfter(0);
+    EXPECT_TRUE(Lives(phone));
+    CleanUpAfter(1);
+    EXPECT_FALSE(Lives(phone));
+}
+
+TEST_F(CleanupTest, ALeagueDoesntEndByAWrongDate) {
+    Phone phone = NewPhone(), late = NewPhone();
+    const Tournament league = League(phone);
+    const auto join = [&](Phone& player) {
+        return player.Ask<TournamentReply>("tournament_join", TournamentCall{league.id}).error;
+    };
+    const auto prizes = [&] {
+        SignIn(phone);
+        return phone.Ask<NoticeList>("notices_list").notices.size();
+    };
+    EXPECT_EQ(join(phone), "");
+    server->Do([&](Work& work) { Leagues::Count(work, phone.id, league.id, 1, 0); });
+    wrongBy = 4 * double(GameDay::Seconds);
+    CleanUpAfter(0);
+    wrongBy = 0;
+    CleanUpAfter(0);
+    EXPECT_EQ(prizes(), 0u);
+    EXPECT_EQ(join(late), "");
+
+    now = double(league.end) + 14 * double(GameDay::Seconds);  // the server was off for a fortnight
+    Restart();
+    CleanUpAfter(0);
+    EXPECT_EQ(prizes(), 0u);
+    now += 10 * 60;
+    CleanUpAfter(0);
+    EXPECT_EQ(prizes(), 1u);
+}
+
+TEST_F(CleanupTest, DamagedOldDataFailsNoCall) {
+    Phone phone = NewPhone();
+    server->Do([](Work& work) { work.store.Run("DROP TABLE ad_tickets"); });
+    now += GameDay::Seconds;
+    SignIn(phone);
+    for (int call = 0; call < 5; ++call, ++now) EXPECT_EQ(phone.Try("account_rename", RenameCall{"Awa"}), "200");
+}
+
+TEST_F(CleanupTest, TheLedgerIsKeptForAYear) {
+    isPublic = false;
+    Restart();
+    Phone rich = NewPhone(), poor = NewPhone();
+    server->Do([&](Work& work) { Wallets::Earn(work, rich.id, {.pieces = 5}, "grant", ""); });
+    CleanUpAfter(8);
+    EXPECT_FALSE(Lives(poor));
+    CleanUpAfter(356);
+    EXPECT_EQ(Count("ledger"), 1);
+    CleanUpAfter(2);
+    EXPECT_EQ(Count("ledger"), 0);
+    CleanUpAfter(30);
+    EXPECT_TRUE(Lives(rich)) << "it has had money";
+    server->Do([&](Work& work) { EXPECT_EQ(Wallets::Of(work, rich.id).pieces, 5); });
 }
