@@ -148,6 +148,18 @@ TEST_F(TournamentTest, TheCupIsPlayedToTheEndAfterADefeat) {
     }
 }
 
+/// Otherwise the match could never end.
+TEST_F(TournamentTest, AMatchOfADamagedCupStillCounts) {
+    Phone phone = NewPhone();
+    Join(phone, Cups::Id);
+    server->Do([&](Work& work) {
+        work.store.Run("UPDATE cups SET run = '{'");
+        EXPECT_FALSE(TournamentMatches::Count(work, phone.id, Cups::Id, {"m", 1, 0}));
+    });
+    EXPECT_EQ(Join(phone, Cups::Id), "");
+    EXPECT_TRUE(Cup(phone).joined);
+}
+
 TEST_F(TournamentTest, ACupSquadHasFourDifferentOwnedCards) {
     Phone phone = NewPhone();
     EXPECT_EQ(Set(phone, {}, "1-2"), "not_joined");
