@@ -83,8 +83,7 @@ bool Cleanup::ContinueTask(Work& work) {
 
 /// Deletes accounts that were used on one day only, have finished no match and have no e-mail address or Google
 /// identity: after a week if they have no team and never had money, on a public server after 60 days in any case. Goes
-/// through them once a day. Matches against the phone's computer are only known from the saved profile, which SQLite
-/// may refuse to read: an error here would fail other players' calls.
+/// through them once a day.
 /// Without INDEXED BY, SQLite would read all accounts that have no Google identity.
 bool Cleanup::DeleteAccountsUsedOnce(Work& work) {
     const auto unused = work.store.Rows<int64_t, std::string, int>(
@@ -94,10 +93,7 @@ bool Cleanup::DeleteAccountsUsedOnce(Work& work) {
         lastSeen, lastAccount, work.now - UnusedKept, StepRows);
     for (const auto& [seen, id, team] : unused)
         if (isPublic && seen <= work.now - UsedOnceKept)
-            deletedAccounts += work.store.Run(
-                "DELETE FROM accounts WHERE id = ? AND NOT EXISTS (SELECT 1 FROM objects WHERE account = accounts.id "
-                "AND iif(json_valid(value), json_extract(value, '$.stats.NbrPlayerGames') > 0, 0))",
-                id);
+            deletedAccounts += work.store.Run("DELETE FROM accounts WHERE id = ?", id);
         else if (team == 0 && seen > work.now - LedgerKept + GameDay::Seconds)  // else the ledger has forgotten it
             deletedAccounts += work.store.Run(
                 "DELETE FROM accounts WHERE id = ? AND NOT EXISTS (SELECT 1 FROM ledger WHERE account = accounts.id)",

@@ -16,11 +16,8 @@ namespace {
 
 class CleanupTest : public ServerTest {
 protected:
-    static ObjectList Profile(size_t bytes, int matches = 0) {
-        return {{{"save_data", "SaveData",
-                  R"({"idEquipe":7,"stats":{"NbrPlayerGames":)" + std::to_string(matches) + R"(},"a":")" +
-                      std::string(bytes, 'x') + "\"}",
-                  "*"}}};
+    static ObjectList Profile(size_t bytes) {
+        return {{{"save_data", "SaveData", R"({"idEquipe":7,"a":")" + std::string(bytes, 'x') + "\"}", "*"}}};
     }
     bool Lives(const Phone& phone) {
         bool lives = false;
@@ -64,28 +61,21 @@ protected:
 }  // namespace
 
 TEST_F(CleanupTest, AccountsExpireByTheirUse) {
-    Phone unused = NewPhone(), visitor = NewPhone(), secured = NewPhone(), regular = NewPhone(), guest = NewPhone(),
-          soloist = NewPhone();
-    for (Phone* phone : {&secured, &regular, &guest}) phone->Try("storage_write", Profile(10 << 10));
-    ObjectList unreadable = Profile(10 << 10);
-    unreadable.objects[0].value.insert(0, "\xEF\xBB\xBF");  // SQLite refuses this mark
-    visitor.Try("storage_write", unreadable);
-    soloist.Try("storage_write", Profile(100, 3));
+    Phone unused = NewPhone(), visitor = NewPhone(), secured = NewPhone(), regular = NewPhone(), guest = NewPhone();
+    for (Phone* phone : {&visitor, &secured, &regular, &guest}) phone->Try("storage_write", Profile(10 << 10));
     FinishMatch(guest, regular);
     secured.Ask<AccountInfo>("email_link", EmailLink{"awa@mail.cm", "mot de passe"});
     now += GameDay::Seconds;
     SignIn(regular);
     const struct {
         int days;
-        std::array<bool, 6> live;
-    } checks[] = {{5, {true, true, true, true, true, true}},     {2, {false, true, true, true, true, true}},
-                  {51, {false, true, true, true, true, true}},   {2, {false, false, true, true, true, true}},
-                  {668, {false, false, true, true, true, true}}, {4, {false, false, false, false, false, false}}};
+        std::array<bool, 5> live;
+    } checks[] = {{5, {true, true, true, true, true}},     {2, {false, true, true, true, true}},
+                  {51, {false, true, true, true, true}},   {2, {false, false, true, true, true}},
+                  {668, {false, false, true, true, true}}, {4, {false, false, false, false, false}}};
     for (const auto& [days, live] : checks) {
         CleanUpAfter(days);
-        EXPECT_EQ(
-            (std::array{Lives(unused), Lives(visitor), Lives(secured), Lives(regular), Lives(guest), Lives(soloist)}),
-            live)
+        EXPECT_EQ((std::array{Lives(unused), Lives(visitor), Lives(secured), Lives(regular), Lives(guest)}), live)
             << days;
     }
 }
