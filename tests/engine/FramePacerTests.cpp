@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <random>
+#include <vector>
 
 #include "engine/FramePacer.h"
 
@@ -64,6 +65,33 @@ TEST(FramePacer, SlowsDownEvenlyOnAScreenThatIsTooFast) {
             pacer.Shown(asked, screen.now);
             if (picture > 300) ASSERT_EQ(stood, 2) << picture << ", " << ahead << " ahead";
         }
+    }
+}
+
+/// Half a busy second mustn't halve a phone's rate for good. A phone whose graphics chip is too slow, which shows only
+/// in late frames, mustn't change its rate all the time.
+TEST(FramePacer, ReturnsToTheFullRateOnAPhoneThatCanKeepIt) {
+    constexpr double Refresh = 1 / 90.0, BusyFrom = 10, BusyUntil = 10.6;
+    constexpr int Seconds = 300;
+    for (const bool slowChip : {false, true}) {
+        SimulatedScreen screen{Refresh, 1};
+        FramePacer pacer;
+        std::mt19937 chance(1);
+        std::uniform_real_distribution<double> work(0.003, 0.006), drawing(0.0115, 0.0145);
+        std::vector<int> frames(Seconds + 1);
+        while (screen.now < Seconds) {
+            const double begun = screen.now;
+            screen.now += begun > BusyFrom && begun < BusyUntil ? 0.02 : work(chance);
+            screen.now += pacer.WaitBefore(screen.now, 90, 60);
+            const double asked = screen.now;
+            if (slowChip) screen.now = std::max(screen.now, begun + drawing(chance));
+            screen.Show();
+            pacer.Shown(asked, screen.now);
+            ++frames[size_t(screen.now)];
+        }
+        const auto uneven = std::count_if(frames.begin() + 2, frames.end() - 1,
+                                          [=](int n) { return std::abs(n - (slowChip ? 45 : 90)) > 1; });
+        EXPECT_LE(uneven, slowChip ? 12 : 5) << slowChip;
     }
 }
 
