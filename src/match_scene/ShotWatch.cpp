@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "base/Texts.h"
+#include "engine/Time.h"
 #include "match/Pitch.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/BallView.h"
@@ -100,6 +101,11 @@ static bool IsIn(Vec3 ball) {
     return Pitch::InGoal(ball.x, ball.z);
 }
 
+/// A piece that hits the ball close to the line sends it in within one physics step, after which contacts are reported.
+static bool WentInJustNow(const BallView& ball) {
+    return !IsIn(ball.Object().Position() - ball.Body()->Velocity() * Time::FixedStep);
+}
+
 /// A piece that lay against the ball and is hit by another one pushes the ball without a new contact. It is the one
 /// that the ball rolls away from.
 static const PionView* PushedBy(const ArenaSetup& arena, Vec3 ball, Vec3 way) {
@@ -139,7 +145,12 @@ BallOutcome ShotWatch::BallMeets(PionView& pion, Vec3 velocity, bool rollsOver) 
     if (pion.ownerSlot != match.State().activeSlot) shot.rattanLive = false;
     const BallView& ball = *match.arena->Ball();
     const Vec3 here = ball.Object().Position();
-    if (IsIn(here)) return {};
+    if (IsIn(here)) {
+        // A defender who grazes a shot on its way in doesn't take the goal from the shooter.
+        const bool scores = pion.ownerSlot == match.State().activeSlot || LastContact() < 0;
+        if (scores && !rollsOver && WentInJustNow(ball)) Touch(pion);
+        return {};
+    }
     if (!ball.Body()->Kinematic() && Parries(pion, here)) {
         NoteContact(pion, velocity);
         return {BallOutcome::Stopped, here};

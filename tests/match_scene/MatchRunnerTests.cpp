@@ -239,6 +239,39 @@ TEST(Goals, CountOnceAndBringEverybodyBack) {
     EXPECT_EQ(phone.State().activeSlot, 1) << "who conceded kicks off";
 }
 
+/// A shot from close by takes the ball over the line in the step in which it is hit.
+TEST(Goals, BelongToWhoeverSentTheBallOverTheLine) {
+    struct Piece {
+        int id;
+        Vec2 place;
+    };
+    const struct {
+        const char* what;
+        Piece shooter;
+        Vec2 ball, direction;
+        std::optional<Piece> other;
+        int scorer;
+    } cases[] = {
+        {"from two metres", {2, {7, 0}}, {8.2f, 0}, Ahead, {}, 2},
+        {"from close by", {2, {8.65f, 0}}, {9.6f, 0}, Ahead, {}, 2},
+        {"own goal from close by", {2, {-8.65f, 0}}, {-9.6f, 0}, Back, {}, 2},
+        {"pushed by a team-mate", {2, {7, 0}}, {9.7f, 0}, Ahead, Piece{3, {8.8f, 0}}, 3},
+    };
+    for (const auto& [what, shooter, ball, direction, other, scorer] : cases) {
+        Phone phone;
+        phone.StartPlay();
+        phone.ClearPitch({shooter.id, other ? other->id : shooter.id});
+        phone.Put(shooter.id, shooter.place);
+        if (other) phone.Put(other->id, other->place);
+        phone.PutBall(ball);
+        phone.Run(0.1f);
+        phone.Shoot(shooter.id, direction, 1);
+        phone.Settle();
+        ASSERT_EQ(phone.State().phase, MatchPhase::Goal) << what;
+        EXPECT_EQ(phone.Runner().GoalScorerId(), scorer) << what;
+    }
+}
+
 /// A fast ball enters the wall a little for a moment, close to the inside of the goal.
 TEST(Goals, AreNotScoredOffTheWallBesideThem) {
     Phone phone;
