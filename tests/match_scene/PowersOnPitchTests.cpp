@@ -363,6 +363,25 @@ TEST_F(PowersOnPitch, RockSphereWrapsTheBallAlone) {
         EXPECT_LT(Distance(plate->WorldBounds().centre, phone->Ball().Object().Position()), 2 * phone->Ball().Radius());
 }
 
+TEST_F(PowersOnPitch, RockSphereLeavesTheBallToATeamMatesShot) {
+    Begin(PowerId::RockSphere);
+    phone->Put(Caster, {-4, 3});
+    phone->Put(Ally, {-2, 0});
+    phone->PutBall({0, 0});
+    phone->Put(Victim, {4, -4});
+    ASSERT_TRUE(Arm());
+    phone->Run(1);
+    const auto wrapped = [this] {
+        World::Use here(phone->world);
+        return Scenes::Find("Sphère de roche") != nullptr;
+    };
+    EXPECT_TRUE(wrapped()) << "a warning until the shot";
+    ASSERT_TRUE(phone->Shoot(Ally, Ahead, 0.4f));
+    phone->Run(0.4f);
+    ASSERT_EQ(phone->State().phase, MatchPhase::Resolving);
+    EXPECT_FALSE(wrapped());
+}
+
 TEST_F(PowersOnPitch, RockSphereStaysWithABallThatIsPutBack) {
     Begin(PowerId::RockSphere);
     phone->PutBall({-9, 5});

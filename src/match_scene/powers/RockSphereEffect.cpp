@@ -193,11 +193,12 @@ void RockSphereEffect::Wrap(bool on) {
     if (shell) shell->SetActive(wrapped || exitAge >= 0);
 }
 
-/// Armed, but its caster hasn't shot yet.
+/// Armed, but its caster hasn't struck the ball yet. Another piece's shot goes without it.
 bool RockSphereEffect::Waits() const {
     if (!runner || caster < 0) return false;
     const MatchState& state = runner->State();
-    return state.turnIndex == turn && state.BallInPlay();
+    const bool othersShot = state.phase == MatchPhase::Resolving && runner->Shot().Shooter() != caster;
+    return state.turnIndex == turn && state.BallInPlay() && !othersShot;
 }
 
 void RockSphereEffect::BuildShell() {
