@@ -1,5 +1,6 @@
 #include "match_scene/powers/RockPrisonEffect.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/Renderers.h"
@@ -43,8 +44,11 @@ void RockPrisonEffect::DressRock(int index, Vec3 size) {
     const auto material = CartoonEffects::VolumeMaterial();
     if (!material) return;
     Rock& rock = rocks[size_t(index)];
+    constexpr float LowerBehind = 0.6f;  // the camera looks over these rocks: a ball behind them must be seen
+    const float behind = std::max(0.0f, (rock.shape->Object().LocalRotation() * Forward).z);
     rock.scale = size * Vec3{1.05f + 0.07f * float(index % 3), 0.72f + 0.048f * float(7 * index % 11),
                              1 + 0.1f * float(index % 4)};
+    rock.scale.y *= 1 - LowerBehind * behind;
     rock.shardOrigin = rock.shape->Object().LocalPosition();
     const Color tint = CartoonEffects::StoneTint(float(7 * index % 13) / 12);
 
