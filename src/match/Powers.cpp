@@ -12,6 +12,8 @@ using At = PowerTarget;
 // To add a power, add a value to PowerId and a row here; the tests then name the picture, sound and texts that are
 // missing. Columns: id, word, action, trigger, target, turns, magnitude, reach, bonus seconds, freeze, essence, dearer
 // with turns, rides on the shot
+//
+// Phones with an older table would play another match, so a changed power needs a new MatchProtocol.
 constexpr PionPower Table[] = {
     {Roots, "Roots", Kind::None, When::OnEvent, At::Opponents, 1, 0, 0, 0, 18, 6, true, false},
     {Eruption, "Eruption", Kind::Shot, When::DuringShot, At::Ball, 0, 60, 0, 0, 12, 5, true, false},

@@ -11,7 +11,9 @@
 
 namespace Vorlane {
 
-/// The version of the match messages. Phone and server must have the same one.
+/// The version of the match messages and of the rules. Phone and server must have the same one. Raise it also when a
+/// power, a collision or anything else changes that each phone works out for itself: otherwise, an old and a new phone
+/// show different matches.
 inline constexpr int MatchProtocol = 3;
 /// The error of every refusal that an update of the game would solve; it may be part of a longer text.
 inline constexpr const char* UpdateRequired = "client_update_required";
