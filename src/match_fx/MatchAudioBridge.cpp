@@ -74,13 +74,15 @@ bool MatchAudioBridge::CountsDown() const {
 
 Routine MatchAudioBridge::Countdown() {
     constexpr int MostBeeps = 5;
+    constexpr float Apart = 0.4f;  // seconds between a beep and the whistle, also when the server starts the turn early
     const float total = runner->Config().countdownDuration;
     while (LoadingCurtain::Covers() || Time::Paused()) co_await NextFrame();  // nobody sees the pitch yet
     const int beeps = std::clamp(int(std::nearbyint(total)), 0, MostBeeps);
     for (int i = 0; i < beeps && CountsDown(); ++i) {
         Play("countdown", 0.7f, 1 + 0.05f * float(i));
         const float pause = std::max(0.2f, total / float(beeps));
-        for (float waited = 0; waited < pause && CountsDown(); waited += Time::Delta()) co_await NextFrame();
+        for (float waited = 0; waited < pause && (waited < Apart || CountsDown()); waited += Time::Delta())
+            co_await NextFrame();
     }
     while (runner->Simulation().externalClock && CountsDown()) co_await NextFrame();
     const bool reconnected = runner->State().turnIndex > 1;

@@ -63,11 +63,11 @@ TEST_F(MatchSoundTest, AnOnlineMatchIsCountedInOnceItIsSeen) {
     phone.Run(2);
     EXPECT_EQ(Count("countdown"), 0);
     LoadingCurtain::Hide(0);
-    phone.Run(1);
-    EXPECT_EQ(Count("countdown"), 2);
-    EXPECT_EQ(Count("whistle_start"), 0);
+    ASSERT_TRUE(phone.RunUntil([&] { return Count("countdown") == 2; }, 2));
     phone.lead->mayAct = [](int) { return true; };
-    phone.Run(0.1f);
+    phone.Run(0.2f);
+    EXPECT_EQ(Count("whistle_start"), 0) << "both at once would be one noise";
+    phone.Run(0.3f);
     EXPECT_EQ(Count("countdown_go"), 1);
     EXPECT_EQ(Count("whistle_start"), 1);
 }
