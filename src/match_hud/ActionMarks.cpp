@@ -52,6 +52,7 @@ void ActionMarks::BuildPassChains() {
             GameUi::Text(box, "Passes",
                          {.size = 34, .smallest = 26, .place = Fill(14, 4, 14, 4), .color = Lightened(kit, 0.65f)})};
         box.Object().SetActive(false);
+        NoticeColumn::Here().KeepOffBall(box.GetRect());
     }
 }
 
@@ -94,7 +95,7 @@ void ActionMarks::FlareUnderShooter(const ShotCommand& shot) {
 }
 
 void ActionMarks::PlayActionSound(int kind) {
-    SoundManager::Here().PlaySFX(kind == MatchAction::Pass ? "pass" : "ui_confirm");
+    SoundManager::Here().PlaySFX(kind == MatchAction::Pass ? "pass" : "hit_cap");
 }
 
 // ---- Goals

@@ -42,25 +42,19 @@ void EmoteBubble::Show(std::shared_ptr<const Emotes::EmoteDefinition> shown) {
     Object().SetActive(true);
 }
 
-/// Moves the notices down while the bubble is below a name.
-void EmoteBubble::ReserveSpaceInNotices(bool reserve) {
-    constexpr float Height = 215;
-    if (std::exchange(reserved, reserve) != reserve)
-        NoticeColumn::Here().ReserveSpace(side, NameX - Width / 2, reserve ? Height : 0);
-}
-
-/// On wide screens beside the scoreboard, where it covers no piece; otherwise below the name. Both leave the corner
-/// free for the menu and the latency badge. The pivot is at the bubble's tail, so that it grows out of it.
+/// On wide screens beside the scoreboard, where it covers no piece; otherwise below the name and the notices. Both
+/// leave the corner free for the menu and the latency badge. The pivot is at the bubble's tail, so that it grows out of
+/// it.
 void EmoteBubble::PlaceBubble() {
     constexpr float Crest = 606, CrestRadius = 59, CrestHeight = 73, Corner = 300, Inside = 6, Reach = Tail / 2;
     Rect& rect = *Get<Rect>();
     const float outwards = side == 0 ? -1 : 1;
     const float room = rect.ParentRect()->Size().x / 2 - Crest - CrestRadius - Corner;
     const bool beside = room >= Width + Reach;
-    ReserveSpaceInNotices(!beside);
+    const float below = std::max(104.0f, NoticeColumn::Here().DepthBeyond(NameX - Width / 2));
     const Vec2 tip = beside ? Vec2(0.5f - 0.5f * outwards, 0.7f) : Vec2(0.5f, 1);
     const Vec2 mouth =
-        beside ? Vec2(outwards * (Crest + CrestRadius + Reach), -CrestHeight) : Vec2(outwards * NameX, -104 - Reach);
+        beside ? Vec2(outwards * (Crest + CrestRadius + Reach), -CrestHeight) : Vec2(outwards * NameX, -below - Reach);
     rect.Set({{0.5f, 1}, {0.5f, 1}, tip, mouth, {Width, Width}});
     for (Rect* part : {tail[0].Get(), tail[1].Get()})
         part->Set(Around(tip, part->Size(), beside ? Vec2(outwards * Inside, 0) : Vec2(0, -Inside)));
@@ -71,9 +65,9 @@ void EmoteBubble::OnFrame() {
     elapsed += Time::RealDelta();
     if (elapsed >= showSeconds + hideDuration) {
         emote = nullptr;
-        ReserveSpaceInNotices(false);
         return Object().SetActive(false);
     }
+    PlaceBubble();  // a notice may have appeared
     image->SetSprite(emote->FrameAt(elapsed));
     Object().SetLocalScale(ScaleNow());
 }

@@ -20,11 +20,9 @@ public:
 private:
     void OnFrame() override;
     void PlaceBubble();
-    void ReserveSpaceInNotices(bool reserve);
     float ScaleNow() const;
 
     int side = 0;
-    bool reserved = false;
     std::array<Ref<Rect>, 2> tail;
     Ref<Image> image;
     std::shared_ptr<const Emotes::EmoteDefinition> emote;

@@ -1,5 +1,7 @@
 #include "match_hud/EmoteHud.h"
 
+#include <algorithm>
+
 #include "base/Easing.h"
 #include "base/Texts.h"
 #include "engine/Input.h"
@@ -8,7 +10,7 @@
 #include "match/EmoteOwnership.h"
 #include "match_hud/EmoteBubble.h"
 #include "match_hud/FindOrCreateDisplay.h"
-#include "match_hud/PitchObstacles.h"
+#include "match_hud/PitchCover.h"
 #include "match_hud/TouchBeganOnPitch.h"
 #include "ui/EmotePacks.h"
 #include "ui/GameUi.h"
@@ -43,12 +45,6 @@ void EmoteHud::OnStarted() {
     BuildButton(zone);
     BuildList();
     EmoteOwnership::Changed.Add(this, &EmoteHud::BuildList);
-    const auto placeButton = [this](int) {
-        MoveOffPieces(*openButton->Get<Rect>(), {Margin, Margin}, *runner);
-        PlaceList();
-    };
-    runner->Simulation().TurnStarted.Add(this, placeButton);
-    runner->Simulation().PassContinued.Add(this, placeButton);
     runner->Emotes().Delivered.Add(this, &EmoteHud::Deliver);
     Input::ListenToBack(this, MatchUi::HudOrder, [this] {
         const bool wasOpen = open;
@@ -66,6 +62,8 @@ void EmoteHud::BuildButton(Rect& zone) {
                              .sprite = Ui::Disc()});
     openButton = GameUi::MakeButton(ground);
     openButton->Clicked.Add(this, &EmoteHud::ToggleList);
+    buttonCover = PitchCover::Over(ground, *runner);
+    buttonGroup = ground.AddSibling<CanvasGroup>();
     Ui::Box(ground, "Piste", {.place = Fill(6), .color = Color::Hex(0x6B5A3A), .sprite = Ui::Disc()});
     cooldown = Ui::Box(ground, "Recharge",
                        {.place = Fill(6), .color = MatchUi::Gold, .sprite = Ui::Disc(), .mode = ImageMode::FillRadial});
@@ -75,8 +73,11 @@ void EmoteHud::BuildButton(Rect& zone) {
 
 void EmoteHud::BuildPanel(Rect& zone) {
     const float width = Columns * CellSize + (Columns - 1) * Spacing + 52;
-    Plate& plate = GameUi::Panel(zone, "Liste des emotes", {{0, 0}, {0, 0}, {0.2f, 0}, {0, 0}, {width, ListHeight}},
-                                 {.radius = 40, .golden = true});
+    constexpr float Gap = 24, GrowsFrom = 0.2f;  // share of its width: above the button
+    Plate& plate = GameUi::Panel(
+        zone, "Liste des emotes",
+        {{0, 0}, {0, 0}, {GrowsFrom, 0}, {Margin + GrowsFrom * width, Margin + ButtonSize + Gap}, {width, ListHeight}},
+        {.radius = 40, .golden = true});
     plate.SetCatchesTouches(true);
     panel = plate.Object();
     list = Ui::Scroll(plate, "Défilement", Fill(26, 30, 26, 62));
@@ -125,15 +126,6 @@ void EmoteHud::AddCell(const EmoteEntry& entry, bool available, int index) {
 
 // ---- Opening and closing the list
 
-/// Above its button, or beside it if the button has moved up to uncover a piece.
-void EmoteHud::PlaceList() {
-    constexpr float Gap = 24;
-    auto& rect = *panel->Get<Rect>();
-    const bool above = openButton->Get<Rect>()->Where().position.y <= Margin;
-    const float left = above ? Margin : Margin + ButtonSize + Gap;
-    rect.SetPosition({left + 0.2f * rect.Size().x, above ? Margin + ButtonSize + Gap : Margin});
-}
-
 void EmoteHud::ToggleList() {
     if (open) return CloseList();
     open = true;
@@ -148,7 +140,6 @@ void EmoteHud::CloseList() {
 }
 
 Routine EmoteHud::Unfold() {
-    PlaceList();
     panel->SetActive(true);
     list->SetPosition({0, 1});
     co_await Animate(0.18f, [this](float k) { panel->SetLocalScale(EaseOut(k)); });
@@ -173,6 +164,8 @@ void EmoteHud::UpdateButton() {
     const bool may = runner->State().phase != MatchPhase::Finished && runner->Emotes().CanSend(side, now, left);
     if (openButton->Interactable() != may) openButton->SetInteractable(may);
     cooldown->SetFillAmount(runner->Emotes().CooldownProgress(side, now));
+    constexpr float TakesTouches = 0.52f;  // at half or less, a group ignores them
+    buttonGroup->SetAlpha(std::max(TakesTouches, buttonCover->Opacity()));
 }
 
 // ---- Emotes

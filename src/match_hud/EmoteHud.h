@@ -13,6 +13,7 @@ namespace Vorlane::Match::Runtime {
 
 class EmoteBubble;
 class MatchRunner;
+class PitchCover;
 
 class EmoteHud : public Component {
 public:
@@ -36,7 +37,6 @@ private:
     void BuildPanel(Rect& zone);
     void BuildList();
     void AddCell(const Emotes::EmoteEntry& entry, bool available, int index);
-    void PlaceList();
     Routine Unfold();
     Routine Fold();
 
@@ -45,6 +45,8 @@ private:
     void UpdateButton();
 
     Ref<Button> openButton;
+    Ref<PitchCover> buttonCover;
+    Ref<CanvasGroup> buttonGroup;
     Ref<Image> cooldown;
     Ref<SceneObject> panel;
     Ref<ScrollView> list;

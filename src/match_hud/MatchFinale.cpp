@@ -40,6 +40,7 @@ void MatchFinale::BuildBanner() {
     Image& box =
         Ui::Box(NoticeColumn::Here(), "Dernières secondes", {.color = MatchUi::Panel.WithAlpha(0.94f), .radius = 24});
     banner = *box.Get<Rect>();
+    NoticeColumn::Here().KeepOffBall(*banner);
     text =
         GameUi::Text(box, "Annonce", {.size = 36, .smallest = 30, .place = Fill(16, 4, 16, 4), .color = MatchUi::Gold});
     banner->Object().SetActive(false);

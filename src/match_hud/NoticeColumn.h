@@ -1,5 +1,5 @@
 #pragma once
-#include <array>
+#include <optional>
 #include <vector>
 
 #include "engine/ui/Ui.h"
@@ -8,18 +8,19 @@ namespace Vorlane::Match::Runtime {
 
 class MatchRunner;
 
-/// Stacks the match's notices under the scoreboard, so that none covers another. They move off the ball and the pieces
-/// of the side to play, and turn translucent while the player holds a piece.
+/// Stacks the match's notices under the scoreboard, so that none covers another. They turn translucent while the player
+/// holds a piece.
 class NoticeColumn : public Component {
 public:
     /// Parent for notices; place each with Row(). Hidden notices take no space.
     static NoticeColumn& Here();
     static Place Row(Vec2 size) { return At(Anchor::Top, size); }
+    /// For notices that stay for long: while the ball lies under this one, it stands a little aside.
+    void KeepOffBall(Rect& notice) { lasting.push_back(notice); }
     /// Distance from the screen's upper edge to the end of the last visible notice.
     float Depth() const { return UnderScoreboard + used; }
-    /// Keeps space for a side's emote bubble: notices that extend further than `reach` from the centre start `down`
-    /// lower.
-    void ReserveSpace(int slot, float reach, float down);
+    /// The same for notices that extend further than `reach` from the centre; 0 without one.
+    float DepthBeyond(float reach) const;
 
 private:
     static constexpr float UnderScoreboard = 118;
@@ -27,22 +28,14 @@ private:
     void OnStarted() override;
     void OnFrame() override;
     void OnLateFrame() override;
-    void FindWhatToShow();
-    Vec2 ClearPlace(Vec2 size, float top) const;
+    void FindBall();
+    Vec2 BesideBall(Vec2 size, float top) const;
 
     Ref<MatchRunner> runner;
     Ref<CanvasGroup> group;
     float used = 0;  // height of the visible notices
-    struct Space {
-        float reach = 0, down = 0;
-    };
-    std::array<Space, 2> reserved;
-    struct Thing {    // on the pitch, to be kept visible
-        Vec2 place;   // from the middle of the column's upper edge
-        float space;  // around its centre
-        bool IsCovered(Vec2 size, Vec2 notice) const;
-    };
-    std::vector<Thing> toShow;  // from top to bottom, as they came to rest
+    std::vector<Ref<const Rect>> lasting;
+    std::optional<Vec2> ball;  // from the middle of the column's upper edge, where it last came to rest
 };
 
 }  // namespace Vorlane::Match::Runtime

@@ -6,7 +6,6 @@
 #include "engine/Renderers.h"
 #include "engine/World.h"
 #include "match_scene/BallView.h"
-#include "match_scene/MatchRunner.h"
 #include "match_scene/PionView.h"
 
 namespace Vorlane::Match::Runtime {
@@ -43,18 +42,6 @@ int PitchObstacles::CoveredBy(const Rect& control) const {
     for (const Area& other : controls)
         if (Overlap(covered, other)) sum += BallOrControl;
     return sum;
-}
-
-void MoveOffPieces(Rect& control, Vec2 rest, const MatchRunner& runner) {
-    constexpr int rows = 5, columns = 3;
-    const PitchObstacles obstacles(control.Object(), runner.State().activeSlot);
-    const Vec2 step = (control.Size() + 20.0f) * Vec2(rest.x < 0 ? -1 : 1, 1);  // away from its corner
-    for (int row = 0; row < rows; ++row)
-        for (int column = 0; column < columns; ++column) {
-            control.SetPosition(rest + step * Vec2(column, row));
-            if (obstacles.CoveredBy(control) < PitchObstacles::OwnPiece) return;
-        }
-    control.SetPosition(rest);
 }
 
 void MoveToClearPlace(Rect& strip, float highest, const std::function<int()>& covered) {

@@ -6,8 +6,6 @@
 
 namespace Vorlane::Match::Runtime {
 
-class MatchRunner;
-
 /// Measures what a control would cover on the pitch at this moment. The ball and other controls weigh more than all
 /// pieces together, and a piece of the side to play more than all opposing ones.
 class PitchObstacles {
@@ -27,10 +25,6 @@ private:
     std::vector<Piece> pieces;   // including the ball; positions in pixels
     std::vector<Area> controls;  // in pixels
 };
-
-/// Places a control of a lower corner at `rest`, or at the nearest place beside or above it where it covers no ball,
-/// control or piece of the side to play. On narrow screens, those corners lie over the pitch.
-void MoveOffPieces(Rect& control, Vec2 rest, const MatchRunner& runner);
 
 /// Moves a strip from its current place sideways and up, at most to `highest`, until `covered` returns 0; otherwise to
 /// the place with the lowest result.

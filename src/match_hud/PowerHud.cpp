@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 #include <utility>
 
 #include "base/Easing.h"
@@ -11,7 +10,7 @@
 #include "engine/Renderers.h"
 #include "engine/Time.h"
 #include "match_hud/FindOrCreateDisplay.h"
-#include "match_hud/PitchObstacles.h"
+#include "match_hud/PitchCover.h"
 #include "match_hud/PowerNames.h"
 #include "match_hud/TouchBeganOnPitch.h"
 #include "match_scene/ArenaSetup.h"
@@ -28,9 +27,10 @@ namespace Vorlane::Match::Runtime {
 
 namespace {
 
-constexpr Vec2 CardSize{236, 354}, SmallCard{136, 204}, PanelSize{372, 204};
-constexpr Vec2 Corner{-20, 170};  // the panel's lower right corner, from the screen's
-constexpr float Gap = 12;         // between card and panel
+constexpr Vec2 CardSize{236, 354}, PanelSize{372, 204};
+constexpr Vec2 PanelPlace{-20, 170};  // its lower right corner, from the screen's
+constexpr float Gap = 12;             // between card and panel
+constexpr Vec2 CardPlace = PanelPlace + Vec2{-CardSize.x / 2, PanelSize.y + Gap + CardSize.y / 2};  // its middle
 constexpr Vec2 ExplanationPlace{-410, 176};
 constexpr float Away = 460;     // distance to the right that hides it
 constexpr float LongPress = 1;  // seconds; shorter touches use the power
@@ -58,12 +58,10 @@ void PowerHud::Build() {
     group->SetBlocksTouches(false);
     BuildPanel(*tray);
 
-    Image& target = Ui::Box(*tray, "Carte",
-                            {.place = At(Anchor::BottomRight, CardSize).WithPivot({0.5f, 0.5f}),
-                             .color = Color::Clear,
-                             .catchesTouches = true});
+    Image& target =
+        Ui::Box(*tray, "Carte",
+                {.place = At(Anchor::BottomRight, CardSize, CardPlace).WithPivot({0.5f, 0.5f}), .color = Color::Clear});
     card = target.GetRect();
-    panel->SetCatchesTouches(true);
     const auto addButton = [this](Graphic& place) {
         auto& button = place.AddSibling<Button>();
         button.transition = Selectable::Transition::None;
@@ -72,11 +70,12 @@ void PowerHud::Build() {
     };
     cardButton = addButton(target);
     panelButton = addButton(*panel);
-    Arrange(false, Corner);
+    cardCover = PitchCover::Over(target, *runner);
+    PitchCover::Over(*panel, *runner);
 }
 
 void PowerHud::BuildPanel(Component& parent) {
-    panel = GameUi::Panel(parent, "Pouvoir", At(Anchor::BottomRight, PanelSize));
+    panel = GameUi::Panel(parent, "Pouvoir", At(Anchor::BottomRight, PanelSize, PanelPlace));
     powerName = GameUi::Text(*panel, "Nom", {.size = 38, .smallest = 28, .place = Fill(18, 134, 18, 12)});
     for (size_t i = 0; i < price.size(); ++i)
         price[i] = Ui::Box(*panel, "Essence " + std::to_string(i + 1), {.radius = 7});
@@ -115,10 +114,8 @@ void PowerHud::OnFrame() {
                          activating,
                          offered.Get()};
     if (now == shown) return;
-    const bool piecesMoved = now.turn != shown.turn || now.shot != shown.shot;
     shown = now;
     if (offered && !activating && !CanOffer(*offered)) Offer(nullptr);
-    if (offered && !activating && piecesMoved) PlaceCard();
     RefreshMarks();
     FillPanel();
 }
@@ -167,39 +164,7 @@ void PowerHud::FillCard(const PionView& pion) {
     const std::string text = MatchCards::PowerText(pion.Power());
     explanation->SetText(text.empty() ? Texts::Get("Power_Generic", "Pouvoir prêt.") : text);
     explanation->GetRect().ParentRect()->SetHeight(explanation->PreferredSize(explanation->GetRect().Size().x).y + 64);
-    shown = {};  // places the card and fills the panel anew
-}
-
-// ---- Layout
-
-void PowerHud::Arrange(bool small, Vec2 corner) {
-    const Vec2 size = small ? SmallCard : CardSize;
-    cardAtRest = corner + (small ? Vec2{-PanelSize.x - Gap, 0} : Vec2{0, PanelSize.y + Gap}) + size * Vec2(-0.5f, 0.5f);
-    card->SetSize(size);
-    card->SetPosition(cardAtRest);
-    panel->GetRect().SetPosition(corner);
-}
-
-/// If the full-size card would cover something, use the small one where it covers least.
-void PowerHud::PlaceCard() {
-    constexpr float Scoreboard = 150;
-    constexpr Vec2 Step{130, 102};
-    tray->SetPosition({0, 0});  // measure at its final position
-    card->Object().SetLocalScale(1);
-    const PitchObstacles obstacles(tray->Object(), runner->State().activeSlot);
-    const auto covered = [&](bool small, Vec2 corner) {
-        Arrange(small, corner);
-        return obstacles.CoveredBy(*card) + obstacles.CoveredBy(panel->GetRect());
-    };
-    if (covered(false, Corner) == 0) return;
-    const float left = -tray->Size().x - Corner.x + PanelSize.x + Gap + SmallCard.x;
-    const float top = tray->Size().y - Scoreboard - PanelSize.y;
-    int least = std::numeric_limits<int>::max();
-    Vec2 best = Corner;
-    for (float x = Corner.x; x >= left && least > 0; x -= Step.x)
-        for (float y = Corner.y; y <= top && least > 0; y += Step.y)
-            if (const int sum = covered(true, {x, y}); sum < least) least = sum, best = {x, y};
-    Arrange(true, best);
+    shown = {};  // fills the panel anew
 }
 
 void PowerHud::Slide() {
@@ -211,6 +176,7 @@ void PowerHud::Slide() {
     const float eased = EaseOut(presence);
     tray->SetPosition({Away * (1 - eased), 0});
     group->SetAlpha(eased);
+    if (face) face->Object().GetOrAdd<CanvasGroup>().SetAlpha(cardCover->Opacity());
     group->SetBlocksTouches(offered && presence > 0.6f);
     if (offered && !moving.Running()) card->Object().SetLocalScale(1 + 0.02f * std::sin(3 * Time::RealNow()));
 }
@@ -277,18 +243,7 @@ void PowerHud::CheckLongPress() {
     heldFor = held ? heldFor + Time::RealDelta() : 0;
     Rect& box = *explanation->GetRect().ParentRect();
     const bool explain = heldFor >= LongPress;
-    if (box.Object().ActiveSelf() == explain) return;
-    box.Object().SetActive(explain);
-    if (explain) PlaceExplanation(box);
-}
-
-/// Places the explanation beside the card, or above or below a small card, which may be anywhere.
-void PowerHud::PlaceExplanation(Rect& box) const {
-    constexpr float Air = 30;
-    const Vec2 corner = panel->GetRect().Where().position, size = box.Size();
-    const bool small = card->Size().x < CardSize.x, low = corner.y < tray->Size().y / 2;
-    const float beside = low ? corner.y + PanelSize.y + Air : corner.y - size.y - Air;
-    box.SetPosition(small ? Vec2{(size.x - tray->Size().x) / 2, beside} : ExplanationPlace);
+    if (box.Object().ActiveSelf() != explain) box.Object().SetActive(explain);
 }
 
 void PowerHud::HandleTap() {
@@ -313,9 +268,9 @@ void PowerHud::HandlePowerUsed(const PowerCommand& command) {
 Routine PowerHud::ShakeCard() {
     SoundManager::Here().PlaySFX("ui_error");
     co_await Animate(0.3f, [this](float k) {
-        card->SetPosition(cardAtRest + Vec2{(1 - k) * 14 * std::sin(40 * k), 0});
+        card->SetPosition(CardPlace + Vec2{(1 - k) * 14 * std::sin(40 * k), 0});
     });
-    card->SetPosition(cardAtRest);
+    card->SetPosition(CardPlace);
 }
 
 std::optional<Vec2> PowerHud::PieceOnCard() const {
@@ -354,7 +309,7 @@ Routine PowerHud::FlyToPiece() {
     co_await Animate(0.35f, [=, this, ring = Ref(wave)](float k) {
         const float grown = std::sin(k * Pi / 2);
         card->Object().SetLocalScale(1 + (Swollen - 1) * grown);
-        card->SetPosition(cardAtRest + inwards * grown);
+        card->SetPosition(CardPlace + inwards * grown);
         if (!ring) return;
         ring->SetAlpha(1 - k);
         ring->Object().SetLocalScale(1 + 1.2f * k);
@@ -363,14 +318,14 @@ Routine PowerHud::FlyToPiece() {
     card->Object().SetLocalScale(1);
     const Vec2 way = PieceOnCard().value_or(Vec2(0));
     co_await Animate(0.35f, [=, this](float k) {
-        card->SetPosition(cardAtRest + inwards + way * (k * k));
+        card->SetPosition(CardPlace + inwards + way * (k * k));
         card->Object().SetLocalScale(Swollen - 1.18f * k * k);
         card->Object().SetLocalRotation(Euler(0, 0, -540 * k * k));
         group->SetAlpha(1 - Clamp01((k - 0.7f) / 0.3f));
     });
     offered = nullptr;
     presence = 0;
-    card->SetPosition(cardAtRest);
+    card->SetPosition(CardPlace);
     card->Object().SetLocalScale(1);
     card->Object().SetLocalRotation(NoTurn);
     activating = false;

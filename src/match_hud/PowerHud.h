@@ -18,6 +18,7 @@ namespace Vorlane::Match::Runtime {
 
 class MatchRunner;
 class PionView;
+class PitchCover;
 
 class PowerHud : public Component {
 public:
@@ -45,8 +46,6 @@ private:
     void FollowSelection();
     void Offer(PionView* pion);  // null withdraws the card
     void FillCard(const PionView& pion);
-    void Arrange(bool small, Vec2 corner);
-    void PlaceCard();
     void Slide();
     void FillPanel();
     std::string Advice(const PionView& pion) const;
@@ -54,7 +53,6 @@ private:
     void RefreshMarks();
 
     void CheckLongPress();
-    void PlaceExplanation(Rect& box) const;
     void HandleTap();
     void HandlePowerUsed(const PowerCommand& command);
     Routine TurnOver();
@@ -67,12 +65,12 @@ private:
     Ref<Rect> tray, card, face;  // slides in; turns and flies; shows the card's picture
     Ref<Button> cardButton, panelButton;
     Ref<Plate> panel;
+    Ref<PitchCover> cardCover;
     Ref<Label> powerName, advice, explanation, largeName;
     std::array<Ref<Image>, MatchActionHud::Units> price;  // one per essence
 
     Ref<PionView> offered, lastSelected;
     Ref<PionView> early;  // selected before the server confirmed the turn
-    Vec2 cardAtRest{0};
     ShownState shown;
     float presence = 0;    // 0 off screen, 1 in place
     float heldFor = 0;     // real seconds that the card has been held

@@ -5,7 +5,7 @@
 #include "engine/ui/QuickTaps.h"
 #include "match_hud/FindOrCreateDisplay.h"
 #include "match_hud/GoalAnnouncement.h"
-#include "match_hud/PitchObstacles.h"
+#include "match_hud/PitchCover.h"
 #include "match_hud/TouchBeganOnPitch.h"
 #include "match_scene/LocalTouchShotSource.h"
 #include "ui/GameUi.h"
@@ -16,8 +16,6 @@
 
 namespace Vorlane::Match::Runtime {
 
-static const Place PassButtonPlace = At(Anchor::BottomRight, {364, 124}, {-24, 24});
-
 TurnHud& TurnHud::Ensure(MatchRunner& runner) {
     return FindOrCreateDisplay<TurnHud>(runner, "Tour du joueur");
 }
@@ -27,9 +25,6 @@ void TurnHud::OnStarted() {
     BuildNotice();
     // A first tap on "pass" must not count for the next turn.
     runner->Simulation().TurnStarted.Add(this, [this](int) { confirmUntil = -1; });
-    const auto placeButton = [this](int) { MoveOffPieces(passPlate->GetRect(), PassButtonPlace.position, *runner); };
-    runner->Simulation().TurnStarted.Add(this, placeButton);
-    runner->Simulation().PassContinued.Add(this, placeButton);
     if (runner->localSource)
         runner->localSource->OtherTouched.Add(
             this, [this] { Warn(Texts::Get("Turn_OtherPiece", "TIRE AVEC LE PION QUI BRILLE")); });
@@ -42,12 +37,15 @@ void TurnHud::OnStarted() {
 void TurnHud::BuildPassButton() {
     Rect& safeZone = Ui::Group(MatchUi::Hud(), "Zone sure des tours");
     safeZone.AddSibling<SafeAreaFitter>();
-    Button& button = GameUi::Button(
-        safeZone, "Passer mon tour",
-        {.text = Texts::Get("Turn_PassShort", "PASSER"), .size = 54, .place = PassButtonPlace, .sound = false});
+    Button& button = GameUi::Button(safeZone, "Passer mon tour",
+                                    {.text = Texts::Get("Turn_PassShort", "PASSER"),
+                                     .size = 54,
+                                     .place = At(Anchor::BottomRight, {364, 124}, {-24, 24}),
+                                     .sound = false});
     button.AddSibling<DeliberateTaps>();
     button.Clicked.Add(this, &TurnHud::Press);
     passPlate = button.Get<Plate>();
+    PitchCover::Over(*passPlate, *runner);
     passLabel = button.Object().GetInChildren<Label>();
     passGroup = button.AddSibling<CanvasGroup>();
     passGroup->SetAlpha(0);

@@ -47,6 +47,7 @@ void OnlineNotices::OnStarted() {
     Plate& plate = GameUi::Panel(NoticeColumn::Here(), "Avis en ligne", NoticeColumn::Row({1280, OneLine}),
                                  {.radius = 34, .depth = 6, .golden = true});
     notice = plate.GetRect();
+    NoticeColumn::Here().KeepOffBall(*notice);
     Ui::Box(plate, "Image",
             {.place = At(Anchor::Left, {84, 84}, {34, 2}),
              .sprite = Resources::Load<Sprite>("Emotes/impatience"),

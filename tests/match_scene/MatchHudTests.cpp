@@ -279,40 +279,35 @@ TEST(TurnButton, NeedsTwoTapsFromTheNextPlayerToo) {
     EXPECT_EQ(phone.State().turnIndex, turn);
 }
 
-TEST(TurnButton, MovesOffTheBallBeforeEveryShot) {
-    for (const bool afterPass : {false, true}) {
-        Phone phone;
-        World::Use here(phone.world);
-        TurnHud::Ensure(phone.Runner());
-        phone.StartPlay();
-        phone.ClearPitch({2, 3});
-        phone.Put(2, {-4, 0});
-        phone.PutBall({afterPass ? -3 : -1, 0});
-        phone.Put(3, {0, 0});
-
-        SceneObject& eye = Scenes::NewObject("Caméra");
-        eye.SetRotation(Euler(90, 0, 0));
-        const Camera& camera = eye.Add<Camera>();
-        const auto covered = [] {
-            const auto corners = On("Passer mon tour")->Get<Rect>()->Corners();
-            return Area{corners[0].x, corners[0].y, corners[2].x - corners[0].x, corners[2].y - corners[0].y};
-        };
-        const Area rest = covered();
-        const auto putBallUnderButton = [&] {  // with the camera so close that no piece is behind the button
-            const Camera::Ray ray = camera.ScreenRay(rest.Centre());
-            eye.SetPosition(phone.Ball().Object().Position() + ray.direction * (2 / ray.direction.y));
-        };
-        if (afterPass) {
-            phone.Rules().PhaseChanged.Add([&](MatchPhase) { putBallUnderButton(); });
-            phone.Shoot(2, {1, 0}, 0.5f);
-            ASSERT_TRUE(phone.Settle().passReceived);
-        } else {
-            putBallUnderButton();
-            phone.GiveTurnTo(1);
-        }
-        const Vec2 ball(camera.WorldToScreen(phone.Ball().Object().Position()));
-        ASSERT_TRUE(rest.Contains(ball));
-        EXPECT_FALSE(covered().Contains(ball)) << afterPass;
+/// With the camera so close that the button covers only a part of a piece.
+TEST(TurnButton, LetsAPieceUnderItBeSeenAndGrabbed) {
+    Phone phone;
+    World::Use here(phone.world);
+    TurnHud::Ensure(phone.Runner());
+    phone.StartPlay();
+    phone.GiveTurnTo(0);
+    phone.ClearPitch({2, 7});
+    SceneObject& eye = Scenes::NewObject("Caméra");
+    eye.SetPosition({0, 12, 0});
+    eye.SetRotation(Euler(90, 0, 0));
+    const Camera& camera = eye.Add<Camera>();
+    const auto& button = *On("Passer mon tour")->Get<Rect>();
+    const Vec2 place = button.Corners()[0], middle = (button.Corners()[0] + button.Corners()[2]) / 2.0f;
+    const auto onGround = [&](Vec2 pixel) {
+        const Camera::Ray ray = camera.ScreenRay(pixel);
+        const Vec3 ground = ray.origin - ray.direction * (ray.origin.y / ray.direction.y);
+        return Vec2(ground.x, ground.z);
+    };
+    const auto alpha = [&] { return phone.Run(0.5f), button.Get<Plate>()->Alpha(); };
+    EXPECT_EQ(alpha(), 1);
+    EXPECT_TRUE(UiHits::Any(middle));
+    for (const int pion : {2, 7}) {
+        phone.Put(pion, onGround(middle));
+        EXPECT_LT(alpha(), 0.8f) << pion;
+        EXPECT_EQ(UiHits::Any(middle), pion != 2) << "the player's own piece can be grabbed";
+        EXPECT_TRUE(UiHits::Any(place + 4.0f)) << "beside it, the button can be pressed";
+        EXPECT_EQ(button.Corners()[0], place);
+        phone.Put(pion, {0, 0});
     }
 }
 
@@ -352,36 +347,31 @@ TEST(TurnNotice, WarnsOfATouchOnThePitchWhileTheOpponentAims) {
 
 // ---- Fouls and essence
 
-TEST(Notices, MoveOffTheBallAndThePieceThatWouldPlayIt) {
-    Phone phone;
-    World::Use here(phone.world);
-    phone.StartPlay();
-    phone.ClearPitch({2});
-    SceneObject& eye = Scenes::NewObject("Caméra");
-    eye.SetPosition({0, 12, 0});
-    eye.SetRotation(Euler(90, 0, 0));
-    const Camera& camera = eye.Add<Camera>();
-    const Rect& notice = Ui::Group(NoticeColumn::Here(), "Avis large", NoticeColumn::Row({1200, 60}));
-    phone.Step();
-    const auto covered = [&] {
-        const auto corners = notice.Corners();
-        return Area{corners[0].x, corners[0].y, corners[2].x - corners[0].x, corners[2].y - corners[0].y};
-    };
-    const auto onGround = [&](Vec2 pixel) {
-        const Camera::Ray ray = camera.ScreenRay(pixel);
-        const Vec3 place = ray.origin - ray.direction * (ray.origin.y / ray.direction.y);
-        return Vec2(place.x, place.z);
-    };
-    const Area rest = covered();
-    phone.PutBall(onGround(rest.Centre()));
-    phone.Put(2, onGround(rest.Centre() + Vec2(0.3f * rest.Size().x, -1.5f * rest.Size().y)));  // under the ball
-    phone.GiveTurnTo(0);
-    phone.Run(0.5f);
-    for (const int id : {-1, 2}) {
-        const Vec2 place = phone.At(id);
-        EXPECT_FALSE(covered().Contains(Vec2(camera.WorldToScreen({place.x, 0, place.y})))) << id;
-    }
-    EXPECT_GT(covered().YMax(), 0.5f * rest.y) << "no further down than needed";
+TEST(Notices, StandBesideTheBallOnlyIfTheyStayForLong) {
+    for (const bool stays : {false, true})
+        for (const float width : {560.0f, 1280.0f}) {
+            Phone phone;
+            World::Use here(phone.world);
+            phone.StartPlay();
+            phone.ClearPitch({});
+            SceneObject& eye = Scenes::NewObject("Caméra");
+            eye.SetPosition({0, 12, 0});
+            eye.SetRotation(Euler(90, 0, 0));
+            const Camera& camera = eye.Add<Camera>();
+            Rect& notice = Ui::Group(NoticeColumn::Here(), "Avis", NoticeColumn::Row({width, 60}));
+            if (stays) NoticeColumn::Here().KeepOffBall(notice);
+            phone.Step();
+            const Vec2 rest = notice.Where().position;
+            const Vec2 pixel = (notice.Corners()[0] + notice.Corners()[2]) / 2.0f + Vec2(40, 0);
+            const Camera::Ray ray = camera.ScreenRay(pixel);
+            const Vec3 ground = ray.origin - ray.direction * (ray.origin.y / ray.direction.y);
+            phone.PutBall({ground.x, ground.z});
+            phone.Run(0.6f);
+            EXPECT_EQ(notice.Contains(pixel), !stays) << width;
+            const Vec2 way = notice.Where().position - rest;
+            EXPECT_LE(std::abs(way.x), stays ? width / 2 + 60 : 0);
+            EXPECT_GE(way.y, stays ? -120 : 0) << "it stays near the top";
+        }
 }
 
 TEST(FoulNotice, StartsAgainWithEveryFoul) {

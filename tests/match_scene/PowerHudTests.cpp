@@ -123,8 +123,8 @@ TEST_F(PowerPanel, CanBeTappedOnItsPlateToo) {
     EXPECT_TRUE(phone->State().HasMoabiWall(0));
 }
 
-/// With the game's own camera. On narrow screens, the card would cover the right-hand goal if it stayed in its place.
-TEST(PowerCard, CoversNoOwnPieceAndNoControl) {
+/// With the game's own camera. On narrow screens, the card lies over the right-hand goal.
+TEST(PowerCard, LetsOwnPiecesBeGrabbedAndCoversNoControl) {
     for (const int width : {1600, 1280, 960}) {
         Display::Resize(width, 720);
         World world;

@@ -1,0 +1,35 @@
+#pragma once
+#include "engine/ui/Ui.h"
+
+namespace Vorlane::Match::Runtime {
+
+class MatchRunner;
+
+/// The touch area of a control that may lie over the pitch, as in the lower corners of narrow screens. The control
+/// stays where players look for it: what lies under it shows through, and pieces can be grabbed through it.
+class PitchCover : public Graphic {
+public:
+    /// Replaces the control's own touch area.
+    static PitchCover& Over(Graphic& control, MatchRunner& runner);
+    /// How opaque the control is now: less than 1 while a piece or the ball lies under it. The control's own graphic
+    /// fades by itself, and its texts stay readable; pictures on it need a CanvasGroup with this alpha.
+    float Opacity() const { return opacity; }
+
+private:
+    struct Seen {  // in this graphic's own units
+        Vec2 place;
+        float radius;
+    };
+    std::optional<Seen> Find(const Component& thing, float radius) const;
+    bool Covers(const Component& thing, float radius) const;
+    bool CoversAny() const;
+    void OnFrame() override;
+    bool Hit(Vec2 local) const override;
+    void Fill(UiMesh&) override {}
+
+    Ref<MatchRunner> runner;
+    Ref<Graphic> control;  // empty if it is invisible itself
+    float opacity = 1;
+};
+
+}  // namespace Vorlane::Match::Runtime
