@@ -12,7 +12,7 @@ namespace Vorlane {
 struct RetryPolicy {
     float timeout = 20;         // seconds per try
     int retries = 2;            // after no answer or a server error
-    float pause = 0.5f;         // seconds before the first retry; doubles each time
+    float pause = 0.5f;         // shortest pause before the first retry, in seconds; doubles each time
     float totalTimeout = 25;    // seconds for all tries
     bool checksServer = false;  // during an outage, first checks whether the server is back
     bool silent = false;        // a failure doesn't mark the server as unreachable
