@@ -99,8 +99,10 @@ public:
 
     Awaitable<> Run() {
         if (!AwaitRequest()) co_return;
-        if constexpr (std::is_same_v<Stream, SecureStream>)
+        if constexpr (std::is_same_v<Stream, SecureStream>) {
+            if (HasLeft()) co_return;
             co_await stream.async_handshake(asio::ssl::stream_base::server, asio::use_awaitable);
+        }
         beast::flat_buffer buffer;
         do {
             auto request = co_await Read(buffer);
@@ -123,6 +125,15 @@ public:
     }
 
 private:
+    /// The phone has given up while the server was busy. After a restart, with thousands of phones at once, answering
+    /// those would leave no time for the others: TLS costs more than most requests.
+    bool HasLeft() {
+        tcp_info info{};
+        socklen_t size = sizeof(info);
+        const int socket = beast::get_lowest_layer(stream).socket().native_handle();
+        return getsockopt(socket, IPPROTO_TCP, TCP_INFO, &info, &size) == 0 && info.tcpi_state == TCP_CLOSE_WAIT;
+    }
+
     /// Sets the time for the next request. False when there are too many connections that have shown no session.
     bool AwaitRequest() {
         beast::get_lowest_layer(stream).expires_after(isKnown ? Timeout : StrangerTimeout);
