@@ -12,7 +12,6 @@
 #include "match_hud/FindOrCreateDisplay.h"
 #include "match_hud/PitchCover.h"
 #include "match_hud/PowerNames.h"
-#include "match_hud/TouchBeganOnPitch.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/LocalTouchShotSource.h"
 #include "match_scene/MatchCards.h"
@@ -123,8 +122,9 @@ void PowerHud::OnFrame() {
 /// The card stays when the player lets go of the piece or chooses whom a sanctuary protects. A tap on the pitch closes
 /// it.
 void PowerHud::FollowSelection() {
-    PionView* selected = runner->localSource ? runner->localSource->Selected() : nullptr;
-    if (offered && !selected && runner->Powers().Chooser() < 0 && TouchBeganOnPitch()) Offer(nullptr);
+    const LocalTouchShotSource* touch = runner->localSource;
+    PionView* selected = touch ? touch->Selected() : nullptr;
+    if (offered && !selected && runner->Powers().Chooser() < 0 && touch && touch->TappedBesideOwn()) Offer(nullptr);
     if (!runner->MyTurnToAim()) early = {};
     if (early && CanOffer(*early)) Offer(std::exchange(early, {}).Get());
     if (selected == lastSelected.Get()) return;

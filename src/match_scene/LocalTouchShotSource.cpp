@@ -29,6 +29,15 @@ void LocalTouchShotSource::OnFrame() {
     FollowFingers();
 }
 
+PionView* LocalTouchShotSource::Selected() const {
+    return resting ? nullptr : selectedPion.Get();
+}
+
+bool LocalTouchShotSource::TappedBesideOwn() const {
+    return std::ranges::any_of(fingers,
+                               [this](const Finger& finger) { return Taps(finger) && !MayShoot(finger.pion); });
+}
+
 // ---- What the runner asks
 
 double LocalTouchShotSource::PendingShotAge() const {
@@ -60,15 +69,12 @@ void LocalTouchShotSource::SampleInput() {
     for (Finger& finger : fingers)
         if (!finger.read) TouchBegan(finger);
     LetFarthestAim();
-    if (selectedPion)
-        FollowAim();
-    else
-        HearTapBeside();
+    if (selectedPion) FollowAim();
 }
 
 // ---- Which finger shoots which piece
 
-/// Shares of the screen's height. A tap moves less, and a resting thumb may slip that far, also when it is lifted.
+/// Shares of the screen's height. A tap moves less, and a resting thumb may slip that far.
 static constexpr float TapSlop = 0.012f, RestSlop = 0.045f;
 
 /// Null if the touch was cancelled or is gone. A lifted finger is still found in its last frame, as Ended.
@@ -103,7 +109,6 @@ void LocalTouchShotSource::FollowFingers() {
 void LocalTouchShotSource::FindPion(Finger& finger) const {
     constexpr float FingertipRadius = 0.7f, Advantage = 0.4f;
     finger.pion = nullptr;
-    finger.onPion = false;
     const auto ground = ProjectOnGround(finger.landed);
     if (!ground) return;
     float least = FingertipRadius;
@@ -115,7 +120,6 @@ void LocalTouchShotSource::FindPion(Finger& finger) const {
         if (away > least) continue;
         least = away;
         finger.pion = pion;
-        finger.onPion = beside <= 0;
     }
 }
 
@@ -135,12 +139,17 @@ bool LocalTouchShotSource::Holds(const Finger& holder, const Finger& other) cons
     return !Rests(holder) || (!other.pion && CameThisTurn(holder));
 }
 
-/// Whether it may be a thumb that only holds the phone: beside a piece, or on one near the goals, close to the screen's
-/// edge.
+/// Whether it may be a thumb that only holds the phone: on the grass, or at a piece near the goals, close to the
+/// screen's edge.
 bool LocalTouchShotSource::Rests(const Finger& finger) {
     constexpr float NearGoal = 0.8f;  // of the way from the centre
-    return !finger.onPion || !finger.pion ||
-           std::abs(finger.pion->Object().Position().x) > NearGoal * Pitch::HalfLength;
+    return !finger.pion || std::abs(finger.pion->Object().Position().x) > NearGoal * Pitch::HalfLength;
+}
+
+/// Lifted soon after it came down. A thumb that rested is only lifted.
+bool LocalTouchShotSource::Taps(const Finger& finger) const {
+    constexpr double LongestTap = 2;  // seconds
+    return finger.lifted && CameThisTurn(finger) && Time::SinceStart() - finger.landedAt < LongestTap;
 }
 
 const LocalTouchShotSource::Finger* LocalTouchShotSource::Find(int id) const {
@@ -167,7 +176,7 @@ void LocalTouchShotSource::TouchBegan(Finger& finger) {
     const Finger* drag = Find(dragId);
     if (drag && Moved(*drag) > anchorSlopShare) return;  // already aiming
     const Finger* holder = HolderFor(finger);
-    if (holder && holder->onPion) Grab(*holder, finger);
+    if (holder) Grab(*holder, finger);
     if (!holder && finger.pion && finger.pion->ownerSlot == playerSlot) OtherTouched();
 }
 
@@ -188,8 +197,8 @@ void LocalTouchShotSource::FollowAim() {
     const Finger *anchor = Find(anchorId), *drag = Find(dragId);
     if (!anchor) return CancelAim();
     if (!drag) return Grab(*anchor, *anchor);
-    // Small movements are a tap, even near the screen's edge, where short pulls already shoot.
-    pulling = pulling || Moved(*drag) > (Rests(*drag) ? RestSlop : TapSlop);
+    pulling = pulling || Pulls(*drag);
+    resting = resting && !pulling;
     if (anchor->lifted && anchor != drag)
         pulling ? CancelAim() : Tap(*anchor);
     else if (drag->lifted)
@@ -198,16 +207,11 @@ void LocalTouchShotSource::FollowAim() {
         Aim(drag->now);
 }
 
-/// A tap beside a piece counts as one on it, but a thumb that rested there is only lifted. The piece stays selected for
-/// one frame, in which the display notices it.
-void LocalTouchShotSource::HearTapBeside() {
-    constexpr double LongestTap = 1;
-    for (const Finger& finger : fingers) {
-        const bool tap = finger.lifted && CameThisTurn(finger) && Time::SinceStart() - finger.landedAt < LongestTap;
-        if (!tap || HolderFor(finger) != &finger) continue;
-        Grab(finger, finger);
-        return Answer(finger);
-    }
+/// Small movements are a tap, even near the screen's edge, where short pulls already shoot. Pulls are measured from the
+/// piece, so a thumb that rests behind it would shoot when it slips: its movement alone must be long enough.
+bool LocalTouchShotSource::Pulls(const Finger& drag) {
+    if (Moved(drag) <= TapSlop) return false;
+    return !Rests(drag) || Length(PullBetween(Follow(drag.landed), Follow(drag.now))) >= cancelDistance;
 }
 
 /// `anchor` holds its piece while `drag` aims. Usually they are the same finger.
@@ -217,6 +221,7 @@ void LocalTouchShotSource::Grab(const Finger& anchor, const Finger& drag) {
     anchorId = anchor.id;
     dragId = drag.id;
     pulling = false;
+    resting = Rests(anchor);
     cancelDistance = CancelDistanceOf(*selectedPion);
     lastGround = selectedPion->Object().Position();
     dragStartWorld = &anchor == &drag ? StartOnPion(drag.landed) : Follow(drag.landed);
@@ -228,7 +233,7 @@ void LocalTouchShotSource::Grab(const Finger& anchor, const Finger& drag) {
 }
 
 void LocalTouchShotSource::Release(const Finger& anchor, const Finger& drag) {
-    const Vec3 pull = PullTo(drag.now);
+    const Vec3 pull = PullBetween(dragStartWorld, Follow(drag.now));
     if (pulling && Length(pull) >= cancelDistance)
         Fire(pull);
     else if (&anchor == &drag)
@@ -237,16 +242,14 @@ void LocalTouchShotSource::Release(const Finger& anchor, const Finger& drag) {
         Grab(anchor, anchor);
 }
 
-/// Lifted on or near the piece: no shot. A second finger may still shoot the piece that it touched itself.
+/// Lifted on or near the piece: no shot, but the tap may choose the ally that a power protects. The piece stays
+/// selected for one frame, in which the display notices the tap. A second finger may still shoot the piece that it
+/// touched itself.
 void LocalTouchShotSource::Tap(const Finger& anchor) {
-    Answer(anchor);
-    dragId = anchor.id;
-    CancelAim();
-}
-
-/// The tap may choose the ally that a power protects.
-void LocalTouchShotSource::Answer(const Finger& tap) {
-    if (runner && tap.answers) runner->Powers().Choose(*selectedPion);
+    anchorId = dragId = -1;
+    if (resting && !Taps(anchor)) return CancelAim();
+    resting = false;
+    if (runner && anchor.answers) runner->Powers().Choose(*selectedPion);
 }
 
 void LocalTouchShotSource::Fire(Vec3 pull) {
@@ -289,7 +292,7 @@ float LocalTouchShotSource::CancelDistanceOf(const PionView& pion) const {
 
 void LocalTouchShotSource::Aim(Vec2 screen) {
     PionView& pion = *selectedPion;
-    const Vec3 pull = ClampLength(PullTo(screen), maxDragDistance);
+    const Vec3 pull = ClampLength(PullBetween(dragStartWorld, Follow(screen)), maxDragDistance);
     const float length = Length(pull), power = PowerFor(length);
     const bool cancelling = length < cancelDistance;
     if (runner) runner->PreviewShot(pion, cancelling ? 0 : power);
@@ -312,12 +315,12 @@ void LocalTouchShotSource::Aim(Vec2 screen) {
 
 /// Like a slingshot: from the finger back to where the pull began. Where the screen leaves little room, a short pull
 /// counts like a long one.
-Vec3 LocalTouchShotSource::PullTo(Vec2 screen) {
-    const Vec3 pull = Flat(dragStartWorld - Follow(screen));
+Vec3 LocalTouchShotSource::PullBetween(Vec3 start, Vec3 finger) const {
+    const Vec3 pull = Flat(start - finger);
     const float length = Length(pull);
     if (length == 0) return pull;
     const Vec3 direction = pull / length;
-    const PullLengths pulls = PullLengthsOf(dragStartWorld, direction, cancelDistance);
+    const PullLengths pulls = PullLengthsOf(start, direction, cancelDistance);
     return length < pulls.shortest
                ? direction * (length / pulls.shortest * cancelDistance)
                : direction * LerpUnclamped(cancelDistance, maxDragDistance,

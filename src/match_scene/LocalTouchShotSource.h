@@ -36,7 +36,8 @@ public:
 
     int PlayerSlot() const override { return playerSlot; }
     void SetPlayerSlot(int slot) { playerSlot = slot; }
-    PionView* Selected() const { return selectedPion; }  // null while nothing is grabbed
+    PionView* Selected() const;    // null while nothing is grabbed, or only by a finger that may just rest there
+    bool TappedBesideOwn() const;  // in this frame, on the pitch: not on a piece that may shoot
     AimMode Mode() const {
         return !selectedPion ? AimMode::None : anchorId == dragId ? AimMode::OneFinger : AimMode::TwoFingers;
     }
@@ -67,7 +68,6 @@ private:
         // what it touched, found out once this side aims
         bool read = false;
         Ref<PionView> pion;    // of either side; null on the grass
-        bool onPion = false;   // rather than beside it
         bool answers = false;  // a power was waiting for the choice of an ally
     };
 
@@ -80,6 +80,7 @@ private:
     const Finger* HolderFor(const Finger& finger) const;
     bool Holds(const Finger& holder, const Finger& other) const;
     static bool Rests(const Finger& finger);
+    bool Taps(const Finger& finger) const;
     static float Moved(const Finger& finger);
     bool CameThisTurn(const Finger& finger) const { return finger.landedAt >= turnStartedAt; }
     const Finger* Find(int id) const;
@@ -90,18 +91,17 @@ private:
     void TouchBegan(Finger& finger);
     void LetFarthestAim();
     void FollowAim();
-    void HearTapBeside();
+    bool Pulls(const Finger& drag);
     void Grab(const Finger& anchor, const Finger& drag);
     void Release(const Finger& anchor, const Finger& drag);
     void Tap(const Finger& anchor);
-    void Answer(const Finger& tap);
     void Fire(Vec3 pull);
     void CancelAim();
 
     // the aim
     void Aim(Vec2 screen);
     Vec3 StartOnPion(Vec2 screen);
-    Vec3 PullTo(Vec2 screen);
+    Vec3 PullBetween(Vec3 start, Vec3 finger) const;
     PullLengths PullLengthsOf(Vec3 from, Vec3 shotDirection, float cancelAt) const;
     float CancelDistanceOf(const PionView& pion) const;
     float PowerFor(float pullLength) const;
@@ -118,6 +118,7 @@ private:
     Ref<PionView> selectedPion;
     int anchorId = -1, dragId = -1;  // the finger that holds the piece, and the one that aims; often the same
     bool pulling = false;            // the finger that aims has moved
+    bool resting = false;            // the finger that holds the piece may be a thumb that only rests there
     Vec3 dragStartWorld{0};          // where the pull is measured from
     Vec3 lastGround{0};
     float cancelDistance = 0.45f;

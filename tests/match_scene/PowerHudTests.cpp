@@ -32,14 +32,15 @@ protected:
         phone->GiveTurnTo(0);
         phone->Step();
     }
-    /// Selects the piece with a short touch.
-    void Touch(int pion) {
-        const Vec2 seen(Camera::Main()->WorldToScreen(phone->Piece(pion).Object().Position()));
-        InputSource::Touch(1, TouchPhase::Began, seen);
+    static Vec2 Seen(Vec3 place) { return Vec2(Camera::Main()->WorldToScreen(place)); }
+    void Touch(Vec2 pixel) {
+        InputSource::Touch(1, TouchPhase::Began, pixel);
         phone->Step();
-        InputSource::Touch(1, TouchPhase::Ended, seen);
+        InputSource::Touch(1, TouchPhase::Ended, pixel);
         phone->Run(0.5f);
     }
+    /// Selects the piece with a short touch.
+    void Touch(int pion) { Touch(Seen(phone->Piece(pion).Object().Position())); }
     static SceneObject& Tray() { return *Scenes::Find("Carte Pouvoir"); }
     static bool Offered() { return Tray().Get<CanvasGroup>()->Alpha() > 0.9f; }
     static std::string Advice() { return Tray().Find("Pouvoir/Consigne")->Get<Label>()->Text(); }
@@ -79,6 +80,28 @@ TEST_F(PowerPanel, OffersWhatTheTouchedPieceCanDo) {
     EXPECT_EQ(Advice(), "ESSENCES INSUFFISANTES");
     Tap();
     EXPECT_EQ(phone->Runner().Powers().Essence(0), 30);
+}
+
+TEST_F(PowerPanel, IsLeftAloneByAThumbThatOnlyRests) {
+    constexpr int Keeper = 0;
+    Begin({{PowerId::MoabiWall, {}, PowerId::Eruption}});
+    const auto name = [] { return Tray().Find("Pouvoir/Nom")->Get<Label>()->Text(); };
+    Touch(2);
+    const std::string touched = name();
+    const Vec2 grass = Seen({0, 0, -4});
+    for (const Vec2 thumb : {Seen(phone->Piece(Keeper).Object().Position()), grass}) {
+        InputSource::Touch(2, TouchPhase::Began, thumb);
+        phone->Run(3);
+        InputSource::Touch(2, TouchPhase::Ended, thumb);
+        phone->Run(0.5f);
+        EXPECT_TRUE(Offered());
+        EXPECT_EQ(name(), touched);
+    }
+    Touch(Keeper);
+    EXPECT_TRUE(Offered());
+    EXPECT_NE(name(), touched);
+    Touch(grass);
+    EXPECT_FALSE(Offered());
 }
 
 TEST_F(PowerPanel, LetsThePlayerChooseWhomASanctuaryProtects) {

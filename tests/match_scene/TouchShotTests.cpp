@@ -146,7 +146,7 @@ TEST_F(Hand, TheLongerThePullTheHarderTheShot) {
 }
 
 /// With the game's own camera.
-TEST(Border, EveryPieceReachesFullPowerInEveryDirectionWithTheFingerOnTheScreen) {
+TEST(Border, EveryPieceShootsSoftlyOrHardInEveryDirectionWithTheFingerOnTheScreen) {
     for (const int width : {1600, 1280, 960}) {
         Display::Resize(width, 720);
         World world;
@@ -159,6 +159,8 @@ TEST(Border, EveryPieceReachesFullPowerInEveryDirectionWithTheFingerOnTheScreen)
         runner.Config().turnDuration = 300;
         for (int i = 0; i < 400 && !runner.MyTurnToAim(); ++i) step();
         ASSERT_TRUE(runner.MyTurnToAim());
+        MatchScript::Put(0, -3, 0);  // both keepers leave their goals
+        MatchScript::Put(5, 4, 4);
         float power = 0;
         runner.ShotPreview.Add(&runner, [&](PionView* pion, float shown) { power = pion ? shown : power; });
         const auto touch = [&](TouchPhase phase, Vec2 place) {
@@ -171,12 +173,15 @@ TEST(Border, EveryPieceReachesFullPowerInEveryDirectionWithTheFingerOnTheScreen)
                 step();
                 const auto says = [&] { return testing::Message() << width << ": " << spot.x << ' ' << degrees; };
                 const float angle = float(degrees) * DegToRad;
-                const auto drag = MatchScript::Flick(1, std::cos(angle), std::sin(angle), 1);
-                EXPECT_TRUE((Area{16, 16, float(width) - 32, 720 - 32}.Contains(drag->to))) << says();
-                touch(TouchPhase::Began, drag->from);
-                touch(TouchPhase::Moved, drag->to);
-                EXPECT_NEAR(power, 1, 0.02f) << says();
-                touch(TouchPhase::Cancelled, drag->to);
+                std::optional<MatchScript::Drag> drag;
+                for (const float wanted : {0.2f, 1.0f}) {
+                    drag = MatchScript::Flick(1, std::cos(angle), std::sin(angle), wanted);
+                    EXPECT_TRUE((Area{16, 16, float(width) - 32, 720 - 32}.Contains(drag->to))) << says();
+                    touch(TouchPhase::Began, drag->from);
+                    touch(TouchPhase::Moved, drag->to);
+                    EXPECT_NEAR(power, wanted, 0.02f) << says();
+                    touch(TouchPhase::Cancelled, drag->to);
+                }
 
                 const Vec2 rim = drag->from + Normalize(drag->to - drag->from) * 24.0f;  // a tap that moves a little
                 touch(TouchPhase::Began, rim);
@@ -296,7 +301,7 @@ TEST_F(Hand, AFingerThatCameBeforeTheTurnAims) {
 class Fingers : public Hand, public testing::WithParamInterface<OpponentKind> {
 protected:
     static constexpr int Keeper = 0, Striker = 2, Winger = 3, Opponent = 7, Nobody = -1;
-    static constexpr Vec2 Grass{0, -4}, Beside{-0.9f, 0.3f}, Slip{-0.2f, 0.1f};
+    static constexpr Vec2 Grass{0, -4}, Beside{-0.9f, 0.3f}, Slip{-0.5f, 0.2f};
 
     Fingers() : Hand(GetParam()) {}
 
@@ -344,6 +349,9 @@ TEST_P(Fingers, ShootThePieceThatTheirPlayerMeans) {
     const std::vector<Situation> situations = {
         {"one finger on the piece", [&] { TurnBegins(), Shoot(striker); }, Striker},
         {"one finger beside the piece", [&] { TurnBegins(), Shoot(striker + Beside); }, Striker},
+        {"a short pull beside the piece",
+         [&] { TurnBegins(), Touch(1, TouchPhase::Began, striker + Beside), Lift(1, striker + Beside + Slip); },
+         Striker},
         {"one finger on the grass", [&] { TurnBegins(), Shoot(Grass); }, Nobody},
         {"one finger on an opponent that stands at an own piece",
          [&] {
@@ -366,6 +374,8 @@ TEST_P(Fingers, ShootThePieceThatTheirPlayerMeans) {
          Striker},
         {"a piece held at its side, pulled on the grass",
          [&] { TurnBegins(), Rest(2, striker + Beside), Shoot(Grass); }, Striker},
+        {"a piece held at its side, pulled on another one",
+         [&] { TurnBegins(), Rest(2, striker + Beside), Shoot(winger); }, Striker},
         {"a piece held before the turn, pulled on the grass", [&] { Rest(2, striker), TurnBegins(), Shoot(Grass); },
          Striker},
 
