@@ -7,6 +7,7 @@
 #include "engine/World.h"
 #include "ui/FadingListEdge.h"
 #include "ui/GameUi.h"
+#include "ui/Toast.h"
 
 namespace Vorlane {
 
@@ -41,7 +42,7 @@ void DownloadsWindow::AddActions(Rect& page) {
     auto& refresh = GameUi::Button(
         page, "Actualiser",
         {.text = Texts::Get("UIResource_Refresh", "ACTUALISER"), .size = 40, .place = Share(0, 0, 0.27f, 0.18f)});
-    refresh.Clicked.Add([] { The<ResourceDownloads>().Refresh(RetryPolicy::ForPlayer()); });
+    refresh.Clicked.Add(this, &DownloadsWindow::Refresh);
     downloadAll = GameUi::Button(page, "Tout télécharger",
                                  {.text = Texts::Get("UIResource_All", "TOUT TÉLÉCHARGER"),
                                   .size = 40,
@@ -55,6 +56,10 @@ void DownloadsWindow::AddActions(Rect& page) {
          .place = Share(0.65f, 0, 1, 0.18f),
          .color = GameUi::Muted,
          .wrap = true});
+}
+
+Task<> DownloadsWindow::Refresh() {
+    Toast::ShowFailure(co_await The<ResourceDownloads>().Refresh(RetryPolicy::ForPlayer()));
 }
 
 void DownloadsWindow::DownloadAll() {

@@ -16,6 +16,7 @@ private:
     void AddRow(Rect& list, int index, const ResourceDownloads::PackRef& pack);
     void Draw();
     std::string Summary() const;
+    Task<> Refresh();
     void DownloadAll();
 
     struct Row {

@@ -98,6 +98,11 @@ Task<> TournamentWindow::Load() {
     OpenWantedCup();
 }
 
+Task<> TournamentWindow::Retry() {
+    co_await Load();
+    if (!The<TournamentService>().Loaded()) Toast::ShowFailure({Outcome::Offline, {}});
+}
+
 /// Rebuilds the cards only when the data has changed, so that no button is replaced while it is pressed.
 void TournamentWindow::ShowAll() {
     if (!cardArea) return;
@@ -129,7 +134,7 @@ void TournamentWindow::AddRetry() {
                   .place = At(Anchor::Centre, {1500, 80}, {0, 90})});
     GameUi::Button(*cardArea, "Reessayer",
                    {.text = Texts::Get("UI_Retry", "RÉESSAYER"), .place = At(Anchor::Centre, {520, 130}, {0, -50})})
-        .Clicked.Add(this, [this] { Load(); });
+        .Clicked.Add(this, &TournamentWindow::Retry);
 }
 
 /// `position` is the previous scroll position.

@@ -19,6 +19,7 @@ private:
     }
 
     Task<> Load();
+    Task<> Retry();
     void OpenWantedCup();
     void ShowMoney();
     void ShowAll();

@@ -15,6 +15,7 @@
 #include "ui/GameUi.h"
 #include "ui/InfoButton.h"
 #include "ui/MotionAndSound.h"
+#include "ui/Toast.h"
 
 namespace Vorlane {
 namespace {
@@ -258,7 +259,7 @@ void LuckyWheelWindow::ShowMessage(const std::string& text) {
 }
 
 void LuckyWheelWindow::OnFrame() {
-    if (!busy) RebuildOnResize();
+    RebuildOnResize(!busy);
     const double now = Time::SinceStart();
     const bool showsMessage = !message.empty() && (busy || now < messageUntil);
     statusLabel->SetText(showsMessage ? message : StatusLine());
@@ -293,6 +294,7 @@ Task<> LuckyWheelWindow::Act(bool videoOnly) {
     auto& service = The<LuckyWheelService>();
     if (!service.Loaded()) {
         co_await Refresh();
+        if (!service.Loaded()) Toast::ShowFailure({Outcome::Offline, {}});
     } else if (service.HasPending()) {
         if (shownPrize != service.Current().pending->id) co_await Present(WonSegment());
         co_await Claim();

@@ -1,11 +1,13 @@
 #include "ui/List.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/Texts.h"
 #include "ui/Busy.h"
 #include "ui/FadingListEdge.h"
 #include "ui/GameUi.h"
+#include "ui/Toast.h"
 
 namespace Vorlane {
 
@@ -35,7 +37,12 @@ void ListView::ShowFailure() {
     auto& button = GameUi::Button(
         *status, "Réessayer",
         {.text = Texts::Get("UI_Retry", "RÉESSAYER"), .size = 46, .place = At(Anchor::Centre, {440, 130}, {0, -60})});
-    button.Clicked.Add(this, &ListView::Retry);
+    button.Clicked.Add(this, &ListView::RetryForPlayer);
+}
+
+/// Without a network, the same text comes back at once: only the toast shows that the tap did something.
+Task<> ListView::RetryForPlayer() {
+    Toast::ShowFailure(co_await Retry());
 }
 
 void ListView::SetCount(int items, bool keepPlace) {
@@ -72,6 +79,9 @@ void ListView::Arrange() {
         std::max(0.0f, float(rows) * (cellSize.y + options.gap.y) - options.gap.y + options.foot));
     for (size_t i = 0; i < cells.size(); ++i)
         if (cells[i].rect) cells[i].rect->Set(CellPlace(int(i)));
+    if (cells.empty() || firstWanted == 0) return;
+    const int wanted = std::min(std::exchange(firstWanted, 0), int(cells.size()) - 1);
+    scroll->content->SetPosition({0, -CellPlace(wanted).position.y});
 }
 
 Place ListView::CellPlace(int index) const {
@@ -86,6 +96,12 @@ float ListView::Visible(int index) const {
     const float above = -CellPlace(index).position.y - scroll->content->Where().position.y;
     const float high = Get<Rect>()->Size().y - options.foot;
     return Clamp01((std::min(above + cellSize.y, high) - std::max(above, 0.0f)) / std::max(1.0f, cellSize.y));
+}
+
+int ListView::FirstVisible() const {
+    if (firstWanted > 0) return firstWanted;
+    const int row = int(scroll->content->Where().position.y / std::max(1.0f, cellSize.y + options.gap.y) + 0.5f);
+    return std::clamp(row * columns, 0, std::max(0, int(cells.size()) - 1));
 }
 
 /// Fills at most 8 cells a frame, of which at most 2 aren't visible yet, so that scrolling stays smooth.

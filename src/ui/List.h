@@ -34,6 +34,9 @@ public:
     void Refresh(int index);
     /// The visible share of a cell, 0 to 1.
     float Visible(int index) const;
+    int FirstVisible() const;
+    /// Scrolls to this item; while the list is empty, as soon as it has items.
+    void ShowFrom(int index) { firstWanted = index, arranged = false; }
     void SetEmpty(std::string text) { options.empty = std::move(text); }
 
 protected:
@@ -41,7 +44,7 @@ protected:
     void Show(State state);
     void SetCount(int items, bool keepPlace);  // keepPlace: stay at the same scroll position
     virtual void FillCell(Rect& cell, int index) = 0;
-    virtual void Retry() = 0;
+    virtual Task<Outcome> Retry() = 0;
 
 private:
     void OnRectChanged() override { arranged = false; }
@@ -50,6 +53,7 @@ private:
     void FillNear();
     Place CellPlace(int index) const;
     void ShowFailure();
+    Task<> RetryForPlayer();
 
     ListOptions options;
     Ref<ScrollView> scroll;
@@ -61,6 +65,7 @@ private:
     std::vector<Cell> cells;
     Vec2 cellSize{0};
     int columns = 1;
+    int firstWanted = 0;  // see ShowFrom; 0: none
     bool arranged = false;
 };
 
@@ -90,16 +95,17 @@ public:
     const std::vector<T>& Items() const { return items; }
 
 private:
-    Task<> Request(int number, Source from) {
+    Task<Outcome> Request(int number, Source from) {
         if (items.empty()) Show(State::Loading);
         Reply<std::vector<T>> reply = co_await Call(from);
         // The account changed during the call: request the new account's items.
         if (number == latestRequest && reply.outcome.end == Outcome::Stale) reply = co_await Call(from);
-        if (number != latestRequest) co_return;
+        if (number != latestRequest) co_return Outcome{Outcome::Stale};
         if (reply)
             Put(std::move(*reply));
         else if (items.empty())
             Show(State::Failed);
+        co_return reply.outcome;
     }
     /// An exception counts as a lost connection.
     static Task<Reply<std::vector<T>>> Call(Source from) {
@@ -115,7 +121,7 @@ private:
         Show(State::Ready);
     }
     void FillCell(Rect& cell, int index) override { fill(cell, items[size_t(index)]); }
-    void Retry() override { Reload(); }
+    Task<Outcome> Retry() override { return Request(++latestRequest, source); }
 
     Source source;
     std::vector<T> items;

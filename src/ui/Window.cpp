@@ -12,6 +12,7 @@
 #include "engine/Input.h"
 #include "engine/TaskTools.h"
 #include "ui/GameUi.h"
+#include "ui/ListPlaces.h"
 #include "ui/SafeAreaFitter.h"
 #include "ui/UiExperiencePreferences.h"
 #include "ui/UiWindowFit.h"
@@ -55,6 +56,7 @@ struct Windows::Stack {
 void Window::Open(std::string windowName, std::string subject, int above) {
     name = std::move(windowName);
     about = std::move(subject);
+    if (InputField* field = InputField::Current()) field->Unfocus();  // the soft keyboard would cover this window
     const Frame frame = GetFrame();
     const FormRules rules = RulesOf(form = frame.form);
     const int order = std::max(frame.layer ? frame.layer : rules.layer, above);
@@ -83,14 +85,23 @@ void Window::Open(std::string windowName, std::string subject, int above) {
 }
 
 void Window::Rebuild() {
+    const ListPlaces places(body->Object());
     GameUi::Clear(*body);
+    body->Set(Fill());
+    body->ParentRect()->Object().SetLocalScale(1);
     builtFor = body->Size();
     const Frame frame = GetFrame();
     Build(form == Form::Panel ? AddPanel(frame) : *body);
+    places.Restore(body->Object());
 }
 
-void Window::RebuildOnResize() {
-    if (body->Size() != builtFor) Rebuild();
+void Window::RebuildOnResize(bool mayRebuild) {
+    Rect& room = *body->ParentRect();
+    if (room.Size() == builtFor && room.Object().LocalScale().x == 1) return;
+    if (mayRebuild) return Rebuild();
+    const Vec2 share = room.Size() / builtFor;
+    body->Set(At(Anchor::Centre, builtFor));
+    room.Object().SetLocalScale(std::min({share.x, share.y, 1.0f}));
 }
 
 Rect& Window::AddPanel(const Frame& frame) {

@@ -60,11 +60,11 @@ protected:
     /// Fills the window. Called again, on an empty page, when the language changes.
     virtual void Build(Rect& page) = 0;
     /// Rebuilds the window when its size has changed, as when a phone is unfolded. Call it every frame if the layout
-    /// depends on the size.
-    void RebuildOnResize();
+    /// depends on the size. With `mayRebuild` false, as during an animation, it only shrinks the content meanwhile.
+    void RebuildOnResize(bool mayRebuild = true);
     /// Handles the Back key first: return true to keep the window open, for example after closing a part of it.
     virtual bool Back() { return false; }
-    /// Rebuilds the panel and its content.
+    /// Rebuilds the panel and its content. Its lists stay where they are scrolled to.
     void Rebuild();
 
 private:
