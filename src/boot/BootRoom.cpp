@@ -25,7 +25,8 @@ namespace {
 /// Another phone has ended this session. The loading screen opens the start screen by itself.
 void ReturnToStart(BackendSession::SignOutReason why) {
     AccountService::NoteSignOut(why);
-    if (Scenes::FindFirst<StartScreenUI>() || Scenes::FindFirst<LoadingManager>()) return;
+    const bool leavesStart = LoadingCurtain::IsVisible();  // a new player is on the way to the home
+    if (!leavesStart && (Scenes::FindFirst<StartScreenUI>() || Scenes::FindFirst<LoadingManager>())) return;
     Matches::Forget();  // including a match that is being prepared, which would load after the start screen
     LoadingCurtain::AbortPreparation();
     Scenes::Load("Start");  // ends all windows; closing them would let a finished match go on to the home screen

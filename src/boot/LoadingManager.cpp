@@ -11,6 +11,7 @@
 #include "engine/TaskTools.h"
 #include "engine/Time.h"
 #include "engine/UiWorld.h"
+#include "match_scene/LoadingCurtain.h"
 #include "player/AccountService.h"
 #include "player/DataManager.h"
 #include "player/LocalizationManager.h"
@@ -38,9 +39,13 @@ const std::vector<LoadingManager::Step> LoadingManager::AccountSteps{
     {"INIT_AUDIO_LAUNCH", "Initialisation du son...", 0.05f, &LoadingManager::PrepareSounds},
     {"INIT_UI_LAUNCH", "Chargement de l'interface...", 0.05f, &LoadingManager::FinishInterface}};
 
-void LoadingManager::OpenHome() {
+void LoadingManager::OpenHome(bool withCurtain) {
+    using Match::Runtime::LoadingCurtain;
     The<GameAnalytics>().StartupMilestone("profile_ready", 10);
-    Scenes::Load("Navigation");
+    if (withCurtain)
+        LoadingCurtain::LoadScene(LoadingCurtain::HomeScene, Texts::Get("LOADING_READY", "C'est prêt !"), 0);
+    else
+        Scenes::Load(LoadingCurtain::HomeScene);
 }
 
 void LoadingManager::OnStarted() {

@@ -9,7 +9,8 @@ namespace Vorlane {
 /// server. A new player needs it: a failed step waits until the server is back or the player taps "retry".
 class LoadingManager : public Component {
 public:
-    static void OpenHome();
+    /// The curtain hides the home until it has loaded.
+    static void OpenHome(bool withCurtain = false);
 
 private:
     using Attempt = Task<bool> (LoadingManager::*)();

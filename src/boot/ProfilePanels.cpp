@@ -138,7 +138,7 @@ Routine TeamPanel::EnterGame() {
         flying->Object().SetLocalScale(1 + moved);
     });
     co_await RealSeconds(0.25f);
-    if (The<DataManager>().ProfilActu()) co_return LoadingManager::OpenHome();
+    if (The<DataManager>().ProfilActu()) co_return LoadingManager::OpenHome(true);
     // Another phone has ended this session meanwhile.
     veil->Object().Destroy();
     crest.Object().SetActive(true);

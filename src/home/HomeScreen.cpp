@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "backend/BackendSession.h"
+#include "backend/GameSave.h"
 #include "backend/ServerLink.h"
 #include "base/Texts.h"
 #include "engine/TaskTools.h"
@@ -13,6 +14,7 @@
 #include "player/DataManager.h"
 #include "player/GuideProgress.h"
 #include "player/LuckyWheelService.h"
+#include "player/NoticeService.h"
 #include "player/RankedService.h"
 #include "player/ResourceDownloads.h"
 #include "player/RewardService.h"
@@ -102,11 +104,14 @@ Task<> HomeScreen::KeepGiftsFresh() {
 }
 
 void HomeScreen::OnFrame() {
-    if (Ready() && !Windows::Top() && !LoadingCurtain::IsVisible() && !The<GuideProgress>().explaining &&
-        !The<OnlinePlay>().EntersMatch()) {
-        Windows::OpenOffered();
-        if (!Windows::Top()) The<PlayReview>().TryRequest();
-    }
+    // The first window opens together with the loading curtain, or the home would flash up before it.
+    const bool opens = !seen && !LoadingCurtain::Covers(), covered = LoadingCurtain::IsVisible();
+    seen = seen || opens;
+    if ((covered && !opens) || !Ready() || Windows::Top() || The<GuideProgress>().explaining ||
+        The<OnlinePlay>().EntersMatch())
+        return;
+    Windows::OpenOffered();
+    if (!covered && !Windows::Top()) The<PlayReview>().TryRequest();
 }
 
 void HomeScreen::HandleAvailability(bool available) {
@@ -123,7 +128,10 @@ void HomeScreen::OnDisabled() {
 void HomeScreen::OnFocus(bool focused) {
     ScreenWake::OnApplicationFocus(focused, true);
     if (!focused || !Ready()) return;
-    The<CollectionService>().ReadAgain();  // another phone may have changed this account
+    // Another phone may have changed this account.
+    The<CollectionService>().ReadAgain();
+    The<NoticeService>().ReadAgain();
+    The<GameSave>().Sync();
     Refresh(0);
     The<LuckyWheelService>().EnsureFresh();
 }

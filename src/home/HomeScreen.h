@@ -26,6 +26,7 @@ private:
     Task<> KeepGiftsFresh();
     void HandleAvailability(bool available);
     Task<> loading;
+    bool seen = false;  // the loading curtain has begun to open
 };
 
 }  // namespace Vorlane

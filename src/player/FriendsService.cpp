@@ -4,6 +4,7 @@
 #include "backend/LiveChannel.h"
 #include "base/Text.h"
 #include "player/CodeTexts.h"
+#include "player/NoticeService.h"
 
 namespace Vorlane {
 
@@ -41,7 +42,9 @@ Task<Outcome> FriendsService::Remove(std::string userId) {
 
 Task<Outcome> FriendsService::Change(std::string procedure, FriendCall call) {
     const auto reply = co_await Backend::Call(procedure, call, RetryPolicy::ForPlayer());
-    if (reply.outcome.end != Outcome::Stale) co_await ReadAgain();
+    if (reply.outcome.end == Outcome::Stale) co_return reply.outcome;
+    The<NoticeService>().ReadAgain();  // the server has deleted the notices of answered requests
+    co_await ReadAgain();
     co_return reply.outcome;
 }
 

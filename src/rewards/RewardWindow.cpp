@@ -1,5 +1,6 @@
 #include "rewards/RewardWindow.h"
 
+#include "base/Easing.h"
 #include "base/Texts.h"
 #include "player/GameContentText.h"
 #include "player/RewardService.h"
@@ -37,6 +38,8 @@ void RewardWindow::Build(Rect& page) {
     AddButton(page);
 
     reveal.Stop();
+    movingLight.Stop();
+    lightPlaced = false;
     if (revealed)  // rebuilt after a change of language or size
         Finish();
     else if (!loadingRewards.Valid())
@@ -70,11 +73,22 @@ void RewardWindow::ShowHeading() {
     heading->SetText(rewards.size() > 1 ? Texts::Get("Reward_AllGains", "TOUS TES GAINS") : StepTitle(0));
 }
 
-/// Places the light behind the most valuable part.
 void RewardWindow::ShowReward(const Reward& reward) {
     stage->Show(reward, !received);
-    light->Get<Rect>()->SetPosition(stage->BestPosition());
-    backgroundRays->SetPosition(stage->BestPosition());
+    movingLight.Stop();
+    movingLight = MoveLight(stage->BestPosition());
+}
+
+/// Moves the light behind the most valuable part: at once for the first reward, then smoothly.
+Routine RewardWindow::MoveLight(Vec2 to) {
+    const Vec2 from = backgroundRays->Where().position;
+    const auto place = [this](Vec2 position) {
+        light->Get<Rect>()->SetPosition(position);
+        backgroundRays->SetPosition(position);
+    };
+    if (std::exchange(lightPlaced, true) && from != to && !ReducedMotion())
+        co_await Animate(0.3f, [&](float k) { place(Lerp(from, to, EaseOut(k))); });
+    place(to);
 }
 
 // --- animation ---
@@ -96,16 +110,21 @@ Task<> RewardWindow::LoadRewards() {
 }
 
 Routine RewardWindow::Present() {
+    ShowReward(rewards[0]);  // for the light's place
+    stage->Object().SetActive(false);
     PlaySound("victory");
     if (ReducedMotion()) {
         SkipReveal();
         co_return;
     }
     co_await RealSeconds(0.3f);
+    stage->Object().SetActive(true);
     for (size_t i = 0; i < rewards.size(); ++i) {
-        if (i > 0) co_await stage->HideAll();
+        if (i > 0) {
+            co_await stage->HideAll();
+            ShowReward(rewards[i]);
+        }
         heading->SetText(StepTitle(i));
-        ShowReward(rewards[i]);
         co_await stage->RevealAll([this](size_t part) {
             PlaySound("coin", 1 + 0.06f * float(part));
             light->Specks().Burst(18, Color::Hex(0xFFE08A));
@@ -125,6 +144,7 @@ void RewardWindow::SkipReveal() {
 void RewardWindow::Finish() {
     const bool first = !std::exchange(revealed, true);
     ShowHeading();
+    stage->Object().SetActive(true);
     ShowReward(RewardService::SummarizeForDisplay(rewards));
     button->Object().SetActive(true);
     if (!first) return;

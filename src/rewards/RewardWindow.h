@@ -21,9 +21,7 @@ private:
     bool DelaysNotices() const override { return !revealed || claiming; }
     void Build(Rect& page) override;
     bool Back() override;
-    void OnFrame() override {
-        if (revealed && !claiming) RebuildOnResize();
-    }
+    void OnFrame() override { RebuildOnResize(revealed && !claiming); }
     void AddButton(Rect& page);
 
     Task<> LoadRewards();
@@ -33,6 +31,7 @@ private:
 
     void ShowHeading();
     void ShowReward(const Reward& reward);
+    Routine MoveLight(Vec2 to);
     std::string StepTitle(size_t index) const;
     void Press();
     Task<> Claim();
@@ -45,7 +44,8 @@ private:
     Ref<RewardStage> stage;
     Ref<Label> heading, reason;
     Ref<Button> button;
-    Routine reveal;
+    Routine reveal, movingLight;
+    bool lightPlaced = false;
     Task<> loadingRewards;
 };
 

@@ -9,7 +9,6 @@
 #include "engine/ui/QuickTaps.h"
 #include "online/OnlinePlay.h"
 #include "online/VersionCheck.h"
-#include "player/NoticeService.h"
 #include "ui/Busy.h"
 #include "ui/ClubDisc.h"
 #include "ui/GameUi.h"
@@ -273,7 +272,6 @@ Task<> FriendsWindow::Accept(std::string id, Ref<Button> button) {
     const Busy busy(*button);
     if (!busy) co_return;
     Toast::Show(FriendsService::Explain(co_await The<FriendsService>().Accept(id)));
-    The<NoticeService>().ReadAgain();  // removes the answered request from the notices
 }
 
 Task<> FriendsWindow::Challenge(std::string id, std::string friendName, Ref<Button> button) {
@@ -323,7 +321,6 @@ Task<> FriendsWindow::Remove(std::string id, Ref<Button> button) {
     }
     if (confirming == id) confirming.clear();
     RefreshRow(id);
-    The<NoticeService>().ReadAgain();
     Toast::Show(FriendsService::Explain(outcome));
 }
 
