@@ -52,6 +52,7 @@ void TutorialOverlay::Show(const Speech& next) {
     spotlight->Object().SetActive(!Gesture());
     spotlight->SetCatchesTouches(InMatch() || MaySpend());
     spotlight->touchable = !InMatch();  // at home, the highlighted part can be tapped
+    spotlight->catchesAll = InMatch();
     const bool explainsPage = !InMatch() && speech.focus.empty();
     spotlight->SetColor({0.01f, 0.04f, 0.07f, explainsPage ? 0.25f : 0.62f});
     spotlight->Frame(speech.focus);
@@ -59,8 +60,7 @@ void TutorialOverlay::Show(const Speech& next) {
 }
 
 bool TutorialOverlay::MaySpend() const {
-    return speech.chapter == TutorialChapter::Draw || speech.chapter == TutorialChapter::Shop ||
-           speech.chapter == TutorialChapter::Card;
+    return speech.chapter == TutorialChapter::Draw || speech.chapter == TutorialChapter::Card;
 }
 
 bool TutorialOverlay::FrameLost() const {
@@ -177,20 +177,19 @@ void TutorialOverlay::AddLargeText(Plate& plate) {
                   .vertical = VerticalAlign::Top,
                   .wrap = true});
     AddButton(plate, "Suivant", NextText(), true, At(Anchor::BottomRight, {450, 130}, {-right, 32}), Next);
-    if (!InMatch() && speech.step > 1)
-        AddButton(plate, "Précédent", Texts::Get("Tutorial_Back", "RETOUR"), false,
-                  At(Anchor::BottomLeft, {262, 130}, {left, 32}), Previous);
+    if (HasPrevious()) AddPrevious(plate, At(Anchor::BottomLeft, {262, 130}, {left, 32}));
 }
 
 /// A gesture's strip is low and often narrow: its button is beside the title, so that the text gets the whole width.
 void TutorialOverlay::AddStripText(Plate& plate, float height) {
     const bool low = Gesture();
     const float left = height * 1.2f, button = 320, right = button + 60;
+    const float titleEnd = HasPrevious() ? 760 : right;
     GameUi::Title(
         plate, "Titre",
         {.text = LessonTexts::Title(speech.lesson),
          .size = low ? 42.0f : 50.0f,
-         .place = {{0, 1}, {1, 1}, {0, 1}, {left, low ? -6.0f : -14.0f}, {-left - right, low ? 48.0f : 58.0f}},
+         .place = {{0, 1}, {1, 1}, {0, 1}, {left, low ? -6.0f : -14.0f}, {-left - titleEnd, low ? 48.0f : 58.0f}},
          .color = MatchUi::Gold,
          .align = Align::Left});
     GameUi::Text(plate, "Explication",
@@ -204,6 +203,11 @@ void TutorialOverlay::AddStripText(Plate& plate, float height) {
     AddButton(plate, "Suivant", NextText(), !low,
               low ? At(Anchor::TopRight, {button, 74}, {-30, 18}) : At(Anchor::BottomRight, {button, 126}, {-30, 34}),
               Next);
+    if (HasPrevious()) AddPrevious(plate, {{1, 1}, {1, 1}, {1, 0.5f}, {-490, 0}, {230, 96}});  // beside "skip"
+}
+
+void TutorialOverlay::AddPrevious(Plate& plate, Place place) {
+    AddButton(plate, "Précédent", Texts::Get("Tutorial_Back", "RETOUR"), false, place, Previous);
 }
 
 std::string TutorialOverlay::NextText() const {

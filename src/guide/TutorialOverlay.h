@@ -45,11 +45,13 @@ private:
     void AddLargeText(Plate& plate);
     void AddStripText(Plate& plate, float height);
     void AddProgress(Plate& plate, float left);
+    void AddPrevious(Plate& plate, Place place);
     void AddButton(Plate& plate, const char* name, const std::string& text, bool golden, Place place, Event<>& pressed);
 
     bool Gesture() const { return TutorialLessons::Interactive(speech.lesson); }
     bool InMatch() const { return speech.chapter == TutorialChapter::Match; }
-    /// Whether a tap on the page behind could spend money.
+    bool HasPrevious() const { return !InMatch() && speech.step > 1; }
+    /// Whether a tap on the page behind could spend something at once, without another question.
     bool MaySpend() const;
     std::vector<Place> Places() const;
     float CoveredHighlight(const Place& place) const;

@@ -20,6 +20,12 @@ static bool Overlap(const Area& a, const Area& b) {
     return a.x < b.XMax() && b.x < a.XMax() && a.y < b.YMax() && b.y < a.YMax();
 }
 
+/// The buttons of a window that is fading out don't count.
+static bool Counts(const Button& button) {
+    const auto* canvas = button.Object().GetInParents<Canvas>();
+    return button.CanInteract() && canvas && canvas->receivesTouches;
+}
+
 PitchObstacles::PitchObstacles(const SceneObject& control, int slot) {
     const Camera* camera = Camera::Main();
     const auto add = [&](const Component& thing, int weight) {
@@ -28,7 +34,7 @@ PitchObstacles::PitchObstacles(const SceneObject& control, int slot) {
     if (const auto* ball = Scenes::FindFirst<BallView>()) add(*ball, BallOrControl);
     for (const PionView* pion : Scenes::FindAll<PionView>()) add(*pion, pion->ownerSlot == slot ? OwnPiece : 1);
     for (const Button* button : Scenes::FindAll<Button>())
-        if (button->CanInteract() && !button->Object().IsWithin(control))
+        if (Counts(*button) && !button->Object().IsWithin(control))
             if (const auto* rect = button->Get<Rect>()) controls.push_back(PixelsOf(*rect));
 }
 

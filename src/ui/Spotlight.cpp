@@ -4,6 +4,8 @@
 #include <array>
 #include <cmath>
 
+#include "engine/World.h"
+#include "engine/ui/QuickTaps.h"
 #include "ui/Plate.h"
 
 namespace Vorlane {
@@ -59,6 +61,14 @@ std::optional<Area> Spotlight::Framed() const {
 
 bool Spotlight::Lost() const {
     return std::ranges::any_of(framed, [](const Ref<Rect>& thing) { return !thing; });
+}
+
+bool Spotlight::Hit(Vec2 local) const {
+    if (touchable && hole && hole->Contains(local)) return false;
+    if (catchesAll) return true;
+    const Vec2 pixel(GetRect().LocalToPixels() * Vec4(local, 0, 1));
+    return std::ranges::any_of(Scenes::FindAll<DeliberateTaps>(),
+                               [&](const DeliberateTaps* button) { return button->Get<Rect>()->Contains(pixel); });
 }
 
 void Spotlight::OnLateFrame() {

@@ -10,6 +10,7 @@ namespace Vorlane {
 class Spotlight : public Graphic {
 public:
     bool touchable = false;  // let touches through to the framed elements
+    bool catchesAll = true;  // false: only touches of buttons that cost something (DeliberateTaps)
     bool glows = true;
 
     void Frame(const std::vector<Rect*>& things);
@@ -22,7 +23,7 @@ public:
 
 private:
     void OnLateFrame() override;
-    bool Hit(Vec2 local) const override { return !touchable || !hole || !hole->Contains(local); }
+    bool Hit(Vec2 local) const override;
     void Fill(UiMesh& mesh) override;
 
     std::vector<Ref<Rect>> framed;
