@@ -46,7 +46,8 @@ void AddTeam(Rect& place, const TournamentTeam* team, const BracketRound* round)
                   .smallest = 26,
                   .place = Fill(80, 0, 6, 0),
                   .color = ink,
-                  .align = Align::Left});
+                  .align = Align::Left,
+                  .ellipsis = true});
 }
 
 void AddMatch(const Tournament& cup, Rect& place, const BracketRound* round, int match) {
@@ -89,7 +90,8 @@ void AddChampion(Rect& place, const BracketRound* round) {
                   .size = 44,
                   .smallest = 28,
                   .place = FromBottom(30, 60, 20),
-                  .color = team ? GameUi::Gold : Color::Hex(0xD9C8F5)});
+                  .color = team ? GameUi::Gold : Color::Hex(0xD9C8F5),
+                  .ellipsis = true});
 }
 
 /// The line from a match to the next one of its winner.

@@ -116,11 +116,16 @@ void AddPrizes(const Tournament& tournament, Rect& card) {
             {.text = Texts::Get("Tournament_NoRewards", "Pour la gloire !"), .size = 40, .color = GameUi::Gold});
         return;
     }
+    const bool more = tournament.rewards.size() > Shown;
+    if (more)
+        GameUi::Title(prizes, "Suite",
+                      {.text = "…", .size = 44, .place = Share(0.935f, 0, 1, 1), .color = GameUi::Gold});
+    const float step = (more ? 0.94f : 1) / Shown;
     constexpr uint32_t MedalColors[] = {0xFFD15C, 0xD8E0E6, 0xE39A5E};
     for (size_t i = 0; i < std::min(Shown, tournament.rewards.size()); ++i) {
         const RankReward& reward = tournament.rewards[i];
         const Color metal = Color::Hex(MedalColors[i]);
-        Place place = Share(float(i) / Shown, 0, float(i + 1) / Shown, 1);
+        Place place = Share(float(i) * step, 0, float(i + 1) * step, 1);
         place.size.x = -12;
         Image& edge = Ui::Box(prizes, "Prix", {.place = place, .color = metal.WithAlpha(0.6f), .radius = 20});
         Rect& tile = Ui::Box(edge, "Fond", {.place = Fill(3), .color = Color::Hex(0x0C2F3A), .radius = 18}).GetRect();
