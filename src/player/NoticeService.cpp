@@ -79,7 +79,8 @@ void NoticeService::ReceiveNotice(JsonView fields) {
     Notice notice;
     if (!JsonDetail::Read(fields, notice)) return;
     if (!IsShown(notice)) return;
-    if (const auto now = ReadDate(notice.create_time)) SetClock(*now);
+    // A notice may come late, after the phone has slept: the server's time is at least this.
+    if (const auto sent = ReadDate(notice.create_time)) SetClock(std::max(*sent, SleeplessClock::Now() + clockOffset));
     if (!Knows(notice))
         Edit([&](NoticeList& mine) {
             // A friend's new challenge replaces the earlier one, which was withdrawn or has expired.

@@ -12,7 +12,8 @@ Window::Frame NotificationsWindow::GetFrame() const {
     const Vec2 screen = Get<Rect>()->Size();
     return {.title = Texts::Get("Notif_Title", "NOTIFICATIONS"),
             .size = screen.x < 1.5f * screen.y ? Vec2(1780, 1120) : Vec2(1900, 850),
-            .middle = {0, -76}};
+            .middle = {0, -76},
+            .layer = Layers::UnderHeader};
 }
 
 void NotificationsWindow::OnStarted() {
