@@ -111,6 +111,7 @@ Task<Outcome> CollectionService::Equip(CollectionSpace space, std::string id) {
 
     auto reply = co_await Write("equip_set", EquipRequest{kind, id});
     if (reply) Edit([&](PlayerCollection& mine) { mine.equipped = reply->equipped.value_or(EquippedSet()); });
+    if (reply.outcome.end == Outcome::Refused) ReadAgain();  // another phone may have changed the collection
     co_return reply.outcome;
 }
 

@@ -17,7 +17,6 @@ namespace Vorlane {
 namespace {
 
 const Outcome PriceChanged = Outcome::Refusal("price_changed");
-const Outcome NotEnough = Outcome::Refusal("not_enough");  // another phone has spent some: the shown balance is old
 
 constexpr std::array<std::string_view, 4> Codes{"pieces", "billets", "jetons", "ads"};
 
@@ -160,9 +159,8 @@ Task<Reply<std::vector<DrawnCard>>> Wallet::Draw(Pay pay, int count) {
     auto reply =
         co_await Drawing().Ask<WalletState>(request, [count](auto& answer) { return HasAllCards(answer, count); });
     if (reply.outcome == PriceChanged) ApplyNewPrices(std::move(reply.value));
-    if (reply.outcome == NotEnough) ReadAgain();
-    // Only the collection shows now whether the first try brought cards.
-    if (reply.outcome.end == Outcome::Refused && pending && !Pending()) ReadWalletAndCollection();
+    // Another phone may have spent the money, or only the collection shows now whether an earlier try brought cards.
+    if (reply.outcome.end == Outcome::Refused) ReadWalletAndCollection();
     if (!reply) co_return reply.outcome;
     auto cards = std::move(*reply->draws);
     reply->draws.reset();
@@ -195,7 +193,7 @@ Task<Outcome> Wallet::Buy(std::string id, std::optional<Pay> pay) {
         if (price == 0) co_await ReadShopPrices();  // now sold for the other currency only
     }
     if (reply.outcome == Outcome::Refusal("not_for_sale")) co_await ReadShopPrices();
-    if (reply.outcome == NotEnough) ReadAgain();
+    if (reply.outcome.end == Outcome::Refused) ReadWalletAndCollection();  // another phone may have bought something
     // "owned": an earlier purchase worked, but its answer was lost.
     if (reply || reply.outcome == Outcome::Refusal("owned")) The<CollectionService>().AddReceived({request.id});
     co_return reply.outcome;

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "backend/BackendSession.h"
+#include "backend/GameSave.h"
 #include "backend/ServerLink.h"
 #include "base/Text.h"
 #include "base/Texts.h"
@@ -52,7 +53,7 @@ void ProfileWindow::Build(Rect& page) {
     content = page;
     auto& data = The<DataManager>();
     data.OnSaveLoaded.Add(this, &ProfileWindow::Show);
-    data.OnSaveChanged.Add(this, &ProfileWindow::Show);  // also after a merge with another phone's save
+    data.OnSaveChanged.Add(this, &ProfileWindow::ShowChanges);  // also after a merge with another phone's save
     The<RankedService>().Changed.Add(this, &ProfileWindow::ShowDivision);
     The<ServerLink>().AvailabilityChanged.Add(this, [this](bool available) {
         if (available) Refresh();
@@ -62,10 +63,17 @@ void ProfileWindow::Build(Rect& page) {
     Refresh();
 }
 
+/// Rebuilds the page only when it changes, so that no button is replaced while it is pressed.
+void ProfileWindow::ShowChanges() {
+    const ProfileData* profile = The<DataManager>().ProfilActu();
+    if (!profile || ToJson(*profile) != shownProfile) Show();
+}
+
 void ProfileWindow::Show() {
     GameUi::Clear(*content);
     const ProfileData* known = The<DataManager>().ProfilActu();
     const ProfileData profile = known ? *known : ProfileData();
+    shownProfile = ToJson(profile);
     Rect& columns = Ui::Group(*content, "Contenu", FromTop(0, ColumnsHeight));
     AddIdentity(Ui::Group(columns, "Identite", Share(0, 0, 0.33f, 1)), profile);
     Rect& right = Ui::Group(columns, "Statistiques", Share(0.355f, 0, 1, 1));
@@ -120,6 +128,7 @@ void ProfileWindow::AddIdentity(Rect& column, const ProfileData& profile) {
 void ProfileWindow::Refresh() {
     RefreshDivision();
     The<AvatarService>().Refresh();
+    The<GameSave>().Sync();  // another phone may have played matches
 }
 
 /// Shows the club's crest until the player's photo has loaded.

@@ -11,6 +11,7 @@ private:
     void Build(Rect& page) override;
 
     void Show();
+    void ShowChanges();
     void AddIdentity(Rect& column, const ProfileData& profile);
     void AddStatistics(Rect& column, const StatRencontreData& statistics);
     void AddHistory(Rect& column, const std::vector<MatchData>& matches);
@@ -26,6 +27,7 @@ private:
     Ref<Rect> content, division, actions;
     Ref<Image> portrait;
     Ref<Button> photo;
+    std::string shownProfile;  // as JSON
     bool unreachable = false;
     bool shownSecured = false;  // whether the buttons were built for a secured account
 };
