@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "base/Log.h"
+#include "base/Numbers.h"
 #include "base/SettingsFile.h"
 #include "base/Text.h"
 #include "base/Texts.h"
@@ -108,7 +109,8 @@ std::string CollectionItem::ShortName() const {
 }
 
 std::string CollectionItem::Description() const {
-    return Texts::Get("Item_" + id + "_Description", description);
+    const std::string key = "Item_" + id + "_Description";
+    return GivenXp() > 0 ? Texts::Get(key, description, {GroupDigits(GivenXp())}) : Texts::Get(key, description);
 }
 
 bool CollectionItem::CanEquip() const {

@@ -57,7 +57,7 @@ void BoardRow::Add(Component& parent, const RankedEntry& entry, bool withEmblem)
     const Place score{{1, 0}, {1, 1}, {1, 0.5f}, {-ratingFrom, 4}, {ratingWide, -8}};
     if (!rated) {
         GameUi::Text(line, "Score",
-                     {.text = Texts::Get("Ranked_FirstMatch", "Premier match à jouer"),
+                     {.text = Texts::Get("Ranked_NotRankedYet", "Pas encore classé"),
                       .size = 36,
                       .smallest = 28,
                       .place = score,

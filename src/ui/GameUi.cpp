@@ -4,6 +4,7 @@
 #include <cmath>
 #include <tuple>
 
+#include "base/Numbers.h"
 #include "ui/PressScale.h"
 #include "ui/SoundManager.h"
 
@@ -255,10 +256,7 @@ void GameUi::Clear(Component& parent) {
 }
 
 std::string GameUi::GroupDigits(int64_t value) {
-    std::string digits = std::to_string(value);
-    const int sign = value < 0;
-    for (int at = int(digits.size()) - 3; at > sign; at -= 3) digits.insert(size_t(at), 1, ' ');
-    return digits;
+    return Vorlane::GroupDigits(value);
 }
 
 float GameUi::ContrastRatio(Color a, Color b) {
