@@ -112,7 +112,7 @@ Task<Reply<std::vector<RankedEntry>>> RankedService::LoadFriends() {
         co_await Backend::Call<BoardReply>("board_list", BoardCall{.board = RankedBoard, .owner_ids = owners});
     if (!reply) co_return reply.outcome;
     auto rows = Rows(reply->owner_records);
-    std::ranges::stable_sort(rows, std::greater(), &RankedEntry::rating);
+    std::ranges::sort(rows, {}, &RankedEntry::rank);  // the server also orders those with the same rating
     for (size_t i = 0; i < rows.size(); ++i) rows[i].rank = int(i) + 1;
     co_return friends = rows;
 }
