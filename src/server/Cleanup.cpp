@@ -3,6 +3,7 @@
 #include <tuple>
 
 #include "base/Log.h"
+#include "protocol/KeptData.h"
 #include "server/Leagues.h"
 
 namespace Vorlane {
@@ -10,8 +11,8 @@ namespace {
 
 constexpr int StepRows = 50;
 constexpr double StepInterval = 0.1, RetryInterval = 60;  // seconds
-constexpr int64_t UnusedKept = 7 * GameDay::Seconds, UsedOnceKept = 60 * GameDay::Seconds;
-constexpr int64_t AccountsKept = 2 * 365 * GameDay::Seconds;
+constexpr int64_t UnusedKept = 7 * GameDay::Seconds, UsedOnceKept = KeptData::UsedOnceDays * GameDay::Seconds;
+constexpr int64_t AccountsKept = KeptData::AccountYears * 365 * GameDay::Seconds;
 constexpr int64_t LedgerKept = 365 * GameDay::Seconds;
 constexpr int64_t RequestsKept = 90 * GameDay::Seconds, ResultsKept = 7 * GameDay::Seconds;
 

@@ -6,12 +6,12 @@
 
 #include "base/Log.h"
 #include "protocol/GameDay.h"
+#include "protocol/KeptData.h"
 
 namespace Vorlane {
 namespace {
 
 constexpr size_t AccountsADay = 1000, FullDays = 8;
-constexpr int64_t DaysKept = 90;
 constexpr std::string_view Ending = ".jsonl";
 
 }  // namespace
@@ -46,7 +46,7 @@ bool DayFolder::Write(const std::string& lines, int64_t now) const {
 void DayFolder::DropOld(int64_t now) {
     shares.clear();
     if (folder.empty()) return;
-    const std::string oldest = GameDay::Name(GameDay::Of(now) - DaysKept);
+    const std::string oldest = GameDay::Name(GameDay::Of(now) - KeptData::StatisticsDays);
     std::error_code error;
     std::vector<Files::Path> days;
     for (const auto& entry : std::filesystem::directory_iterator(folder, error))

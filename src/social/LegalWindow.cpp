@@ -3,6 +3,7 @@
 #include "backend/Backend.h"
 #include "base/Text.h"
 #include "base/Texts.h"
+#include "protocol/KeptData.h"
 #include "ui/FadingListEdge.h"
 #include "ui/GameUi.h"
 
@@ -24,16 +25,17 @@ std::string PrivacyText() {
                       "Sur ce téléphone et sur le serveur du jeu. Ta photo reste chez Google.\n"
                       "\n"
                       "Combien de temps\n"
-                      "Ton compte est supprimé après deux ans sans visite. S'il n'a servi qu'un seul jour, sans finir "
+                      "Ton compte est supprimé après {0} ans sans visite. S'il n'a servi qu'un seul jour, sans finir "
                       "un match classé, de tournoi ou entre amis, et n'a ni email ni Google, il l'est au plus tard "
-                      "après 60 jours.\n"
+                      "après {1} jours.\n"
                       "\n"
                       "Statistiques et pannes\n"
                       "Comment le jeu est utilisé et où il s'arrête par erreur, sans ton nom ni ce que tu écris, "
-                      "pendant 90 jours. Tu peux le refuser dans les paramètres, sous Confidentialité.\n"
+                      "pendant {2} jours. Tu peux le refuser dans les paramètres, sous Confidentialité.\n"
                       "\n"
                       "Tes choix\n"
-                      "Tu peux supprimer ton compte à tout moment depuis ton profil.");
+                      "Tu peux supprimer ton compte à tout moment depuis ton profil.",
+                      {KeptData::AccountYears, KeptData::UsedOnceDays, KeptData::StatisticsDays});
 }
 
 std::string DeletionText() {

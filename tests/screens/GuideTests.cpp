@@ -77,6 +77,10 @@ TEST_F(Guide, LessonsBlockTapsOnPaidButtons) {
     TapAt(price);
     Wait(0.5f);
     EXPECT_FALSE(Windows::Find("draw_card"));
+    Tap("×10");
+    Wait(0.3f);
+    EXPECT_TRUE(Shows("TIRER ×10")) << "what costs nothing stays usable";
+    Tap("×1");
     Tap("J’AI COMPRIS");
     Wait(0.8f);
     TapAt(price);

@@ -200,6 +200,16 @@ TEST_F(Notifications, ChallengesWaitUntilARevealIsOver) {
     EXPECT_TRUE(Shows("Défi manqué de Kofi_10."));
 }
 
+TEST_F(Notifications, LateChallengesAreOld) {
+    Arrive();
+    server->Hook("delay", R"({"procedure":"live","seconds":100})");  // the phone sleeps
+    Challenge("Kofi_10");
+    Wait(101);
+    Windows::Open("notifications");
+    Wait(0.5f);
+    EXPECT_TRUE(Shows("Défi manqué de Kofi_10."));
+}
+
 TEST_F(Notifications, ChallengeStaysOpenIfAcceptingFails) {
     Arrive();
     Challenge("Kofi_10");

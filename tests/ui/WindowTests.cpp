@@ -1,6 +1,7 @@
 // A small window made only of the shared parts, with slow, failing and outdated answers and an impatient player.
 
 #include "../engine/UiFixture.h"
+#include "base/Texts.h"
 #include "ui/Busy.h"
 #include "ui/GameUi.h"
 #include "ui/List.h"
@@ -79,6 +80,23 @@ TEST_F(WindowTest, ListsSurviveALostNetworkAndAChangeOfAccount) {
     Server().reads[2].Complete(std::vector<std::string>{"Bonjour"});
     Pass(0.1f);
     EXPECT_TRUE(Shows("Bonjour"));
+}
+
+TEST_F(WindowTest, ListsStayWhereTheyAreScrolledToWhenRebuilt) {
+    Windows::Open("mail");
+    Pass(0.5f);
+    const auto answer = [&] { Server().reads.back().Complete(std::vector<std::string>(40, "Bonjour")); };
+    const auto list = [] { return Scenes::FindFirst<ListView>(); };
+    answer();
+    Pass(0.1f);
+    list()->ShowFrom(20);
+    Pass(0.1f);
+    Texts::SetLanguage("EN");
+    Pass(0.1f);  // still loading
+    Texts::SetLanguage("FR");
+    answer();
+    Pass(0.1f);
+    EXPECT_EQ(list()->FirstVisible(), 20);
 }
 
 TEST_F(WindowTest, TheLatestRequestWins) {
