@@ -20,8 +20,9 @@ bool Referee::WaitsForPlayer() const {
     return terms.AgainstComputer() && (!terms.tournament || terms.tournament->cpu_only);
 }
 
+/// Not before the last reports count, such as a goal: a restarted game couldn't repeat them.
 bool Referee::StandsStill() const {
-    return stage < Stage::Settling && WaitsForPlayer() && connections[0].away;
+    return stage < Stage::Settling && WaitsForPlayer() && connections[0].away && connections[0].queue.empty();
 }
 
 void Referee::HandleDisconnect(int slot) {

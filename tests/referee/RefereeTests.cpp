@@ -574,6 +574,15 @@ TEST_F(RefereeTest, WaitsForThePlayerAgainstTheComputer) {
         EXPECT_EQ(referee->Result()->forfeitSlot, 0);
     }
 
+    BeginIdleMatch();
+    Wait(10);
+    Shoot();
+    Send(0, Op::Goal, OnlineGoalMessage{.shot_index = 1, .turn_index = 1, .slot = 0, .scorer = 1});
+    Disconnect(0);
+    Wait(60);
+    Reconnect(0, true);
+    EXPECT_EQ(LastSync(0).scores, (std::vector{1, 0})) << "it was reported a moment too early";
+
     terms.tournament = {.id = "league"};
     BeginIdleMatch();
     Disconnect(0);
