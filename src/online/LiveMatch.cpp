@@ -22,6 +22,10 @@ std::string UnfinishedSinceKey() {
     return UnfinishedKey() + ".since";
 }
 
+std::string UnfinishedWaitsKey() {
+    return UnfinishedKey() + ".waits";
+}
+
 int HoursNow() {
     return int(Calendar::Now() / 3600);
 }
@@ -84,15 +88,21 @@ std::string LiveMatch::Unfinished() {
     return Preferences::Text(UnfinishedKey());
 }
 
+bool LiveMatch::UnfinishedWaits() {
+    return Preferences::Int(UnfinishedWaitsKey()) != 0;
+}
+
 /// Written at once: a killed process gets no notice.
-void LiveMatch::SaveUnfinished(const std::string& match) {
+void LiveMatch::SaveUnfinished(const std::string& match, bool waits) {
     if (match == Unfinished()) return;
     if (match.empty()) {
         Preferences::Remove(UnfinishedKey());
         Preferences::Remove(UnfinishedSinceKey());
+        Preferences::Remove(UnfinishedWaitsKey());
     } else {
         Preferences::Set(UnfinishedKey(), match);
         Preferences::Set(UnfinishedSinceKey(), HoursNow());
+        Preferences::Set(UnfinishedWaitsKey(), int(waits));
     }
     Preferences::Flush();
 }
@@ -180,7 +190,7 @@ void LiveMatch::Begin(const std::string& body) {
     start = FromJson<OnlineStartMessage>(body);
     if (!start) return LogError("[MatchLoading] START illisible, match " + id + " : " + body);
     startedAt = Time::RealNow();
-    SaveUnfinished(id);
+    SaveUnfinished(id, start->WaitsForPlayer());
     LogInfo("[MatchLoading] START reçu : match " + id + ", camp " + std::to_string(start->slot) + ", mode " +
             start->mode);
     Started();

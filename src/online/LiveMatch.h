@@ -36,6 +36,8 @@ public:
     Task<Outcome> Rejoin();
     /// Id of the match whose end this phone hasn't shown yet, for example because the game was killed; empty if none.
     static std::string Unfinished();
+    /// Whether the server stops the unfinished match until its player is back.
+    static bool UnfinishedWaits();
     /// Rejoins the unfinished match. Its id is kept while the server can't be reached.
     Task<Outcome> Resume();
     /// Leaves at once, without waiting for the server. A match that is only being resumed stays saved as unfinished,
@@ -73,7 +75,7 @@ private:
     void Begin(const std::string& body);
     void Reset();
     Task<Reply<LiveAnswer>> RequestJoin(const std::string& match, bool abandons = false) const;
-    static void SaveUnfinished(const std::string& match);
+    static void SaveUnfinished(const std::string& match, bool waits = false);
 
     std::string id;       // of the joined match
     std::string joining;  // the match whose join isn't answered yet

@@ -39,12 +39,21 @@ private:
         return Scenes::Active().Name() == LoadingCurtain::HomeScene && !LoadingCurtain::IsVisible();
     }
 
+    /// A match that waits for its player doesn't take them away from a purchase or a reward: it opens when they are
+    /// back on the home screen, or on the page from which they played.
+    static bool MayResume() {
+        if (!IsAtHome()) return false;
+        const Window* top = Windows::Top();
+        if (!top || !LiveMatch::UnfinishedWaits()) return true;
+        return top->Name() == Matches::Plan().back.window || top->Name() == "cup";  // which opens over the tournaments
+    }
+
     /// Resumes an unfinished match as soon as the player is at home and the server is reachable.
     Task<> ResumeUnfinishedMatch() {
         while (true) {
             co_await Delay(0.5f);
-            if (LiveMatch::Unfinished().empty() || !IsAtHome() || The<OnlinePlay>().InMatch()) continue;
-            if (co_await The<LiveChannel>().ReconnectNow() && IsAtHome()) co_await The<OnlinePlay>().Resume();
+            if (LiveMatch::Unfinished().empty() || !MayResume() || The<OnlinePlay>().InMatch()) continue;
+            if (co_await The<LiveChannel>().ReconnectNow() && MayResume()) co_await The<OnlinePlay>().Resume();
         }
     }
 

@@ -365,6 +365,33 @@ TEST_F(OnlinePlays, ResumeAnUnfinishedMatchFirst) {
     EXPECT_EQ(LiveMatch::Unfinished(), "");
 }
 
+/// The player may be buying something at home when the line returns. Another person wouldn't wait for that.
+TEST_F(OnlinePlays, LetAWaitingMatchWaitForTheHomeScreen) {
+    OpenHome();
+    Windows::Register<AnyPage>("shop");
+    int joins = 0;
+    for (const bool computer : {true, false}) {
+        SCOPED_TRACE(computer);
+        Search();
+        PlaceTicket();
+        Receive(R"({"on":"found","ticket":"T","match":"M"})");
+        Reply("join", R"("ok":true,"match":"M")");
+        ReceiveFromMatch("M", OnlineOp::Start,
+                         ToJson(OnlineStartMessage{.players = {{.slot = 0}, {.slot = 1, .bot = computer}}}));
+        ++joins;
+        Windows::Open("shop");
+        live.Suspend();  // the line was lost for long
+        Pass(1);
+        EXPECT_EQ(Count("join"), joins + (computer ? 0 : 1));
+        Windows::CloseAll();
+        Pass(1);
+        EXPECT_EQ(Count("join"), ++joins);
+        Reply("join", R"("ok":false,"error":"match_gone")");
+        Windows::CloseAll();
+        Pass(0.5f);
+    }
+}
+
 /// The connection breaks in the frame in which a restarted game gets the result.
 TEST_F(OnlinePlays, ShowTheResultAfterAll) {
     Preferences::Set("match.unfinished." + The<BackendSession>().UserId(), std::string("U"));
