@@ -40,11 +40,12 @@ private:
     }
 
     /// A match that waits for its player doesn't take them away from a purchase or a reward: it opens when they are
-    /// back on the home screen, or on the page from which they played.
+    /// back on the home screen, or on the page from which they played. After a restart of the game it opens at once.
     static bool MayResume() {
         if (!IsAtHome()) return false;
         const Window* top = Windows::Top();
-        if (!top || !LiveMatch::UnfinishedWaits()) return true;
+        const bool restarted = The<LiveMatch>().StartedAt() == 0;
+        if (!top || restarted || !LiveMatch::UnfinishedWaits()) return true;
         return top->Name() == Matches::Plan().back.window || top->Name() == "cup";  // which opens over the tournaments
     }
 
