@@ -16,7 +16,7 @@ struct Touch {
     Vec2 position{0};  // pixels, from the lower left corner
     Vec2 delta{0};
     bool mouse = false;  // the left mouse button, reported as a touch
-    Vec2 landedAt{0};    // where it came down
+    float landedAt = 0;  // when it came down, in real seconds
 };
 
 /// What fingers, mouse and keys did since the last frame.

@@ -1,5 +1,6 @@
 #include "world_map/AventureMapInput.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/Input.h"
@@ -7,16 +8,14 @@
 
 namespace Vorlane {
 
-/// The distance in pixels between two fingers that have both moved, or 0. A finger that stays where it landed only
-/// holds the phone, and another one may drag the map.
+/// The distance in pixels between two fingers that came down within a second, or 0. An earlier finger only holds the
+/// phone, and another one may drag the map.
 static float PinchWidth() {
-    constexpr float Slipped = 20;  // pixels at density 1: 3 mm
-    const Touch* first = nullptr;
-    for (const Touch& touch : Input::Touches()) {
+    const Touch* before = nullptr;
+    for (const Touch& touch : Input::Touches()) {  // the first to come down comes first
         if (touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled) continue;
-        if (Length(touch.position - touch.landedAt) < Slipped * Screen::Density()) continue;
-        if (first) return Length(first->position - touch.position);
-        first = &touch;
+        if (before && touch.landedAt - before->landedAt < 1) return Length(before->position - touch.position);
+        before = &touch;
     }
     return 0;
 }
@@ -34,9 +33,11 @@ void AventureMapInput::WheelMove(const Pointer& pointer) {
 
 void AventureMapInput::OnFrame() {
     constexpr float Least = 5;
+    if (std::ranges::count(Input::Touches(), TouchPhase::Began, &Touch::phase) > 0) zoomed = false;
     const float before = previousPinch;
     previousPinch = pinches ? PinchWidth() : 0;
     if (before <= Least || previousPinch <= Least || previousPinch == before) return;
+    zoomed = true;
     Moved();
     view->Zoom(before / previousPinch);
 }

@@ -11,6 +11,8 @@ public:
     Ref<AventureWorldView> view;
     bool pinches = true;  // only one input on the screen may handle the pinch
     Event<> Moved;        // sent before the view moves
+    /// Whether the fingers that are now being lifted have zoomed, so that none of them tapped a kingdom.
+    bool HasZoomed() const { return zoomed; }
 
 private:
     unsigned ListensTo() const override { return Drag | Wheel; }
@@ -18,6 +20,7 @@ private:
     void WheelMove(const Pointer& pointer) override;
     void OnFrame() override;
     float previousPinch = 0;  // pixels between two fingers; 0: no pinch
+    bool zoomed = false;      // since a finger last came down
 };
 
 }  // namespace Vorlane

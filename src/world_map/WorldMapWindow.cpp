@@ -102,7 +102,9 @@ void WorldMapWindow::AddMarker(const WorldMap::Region& region) {
     const std::string name = Kingdoms::Name(region.kingdom);
     auto& button = Ui::Button(*markerLayer, name, {.color = Color::Clear});
     GameUi::AddPressFeedback(button);
-    button.Clicked.Add(this, [this, &region] { Select(region); });
+    button.Clicked.Add(this, [this, &region] {
+        if (!view->Get<AventureMapInput>()->HasZoomed()) Select(region);
+    });
     // Dragging the map may also begin on a marker.
     auto& input = button.AddSibling<AventureMapInput>();
     input.view = *view;

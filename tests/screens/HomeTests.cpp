@@ -13,6 +13,7 @@
 #include "player/ResourceDownloads.h"
 #include "player/Wallet.h"
 #include "telemetry/PlayServices.h"
+#include "world_map/WorldMapRoom.h"
 
 using namespace Vorlane;
 using Match::Runtime::Matches;
@@ -133,6 +134,33 @@ TEST_F(Home, BackReturnsToThePlayPage) {
     Wait(0.4f);
     EXPECT_TRUE(Shows("Bientôt disponible !"));
     EXPECT_TRUE(AtPlayPage());
+}
+
+TEST_F(Home, TheMapZoomsWithAStillThumbButNotWithOneThatHoldsThePhone) {
+    RegisterWorldMap();
+    for (const float rests : {0.2f, 2.0f}) {
+        Windows::Open("world_map");
+        Wait(1.5f);
+        const Rect& map = *Windows::Top()->Object().FindDeep("Monde")->Get<Rect>();
+        const auto width = [&] { return map.Corners()[2].x - map.Corners()[0].x; };
+        const float before = width();
+        const Vec2 thumb = Middle(Find("Ongola")->GetRect()), finger = thumb + Vec2(100, -60);
+        InputSource::Touch(1, TouchPhase::Began, thumb);
+        Wait(rests);
+        InputSource::Touch(2, TouchPhase::Began, finger);
+        for (int i = 0; i < 10; ++i) {
+            Wait(0.02f);
+            InputSource::Touch(2, TouchPhase::Moved, finger + float(i) * Vec2(10, 0));
+        }
+        for (const int lifted : {2, 1}) {
+            Wait(0.04f);
+            InputSource::Touch(lifted, TouchPhase::Ended, lifted == 1 ? thumb : finger + Vec2(90, 0));
+        }
+        Wait(2);
+        EXPECT_EQ(width() > 1.2f * before, rests < 1) << rests;
+        EXPECT_TRUE(Shows("LE MONDE DE ZEZADOD")) << "no kingdom was tapped";
+        Windows::Clear();
+    }
 }
 
 TEST_F(Home, AsksForAReviewOnlyWithNothingElseOpen) {
