@@ -284,6 +284,16 @@ TEST_F(UiTest, AThumbThatHoldsThePhoneIsNoTap) {
     TapAtOnce(Centre);
     EXPECT_EQ(clicked, "buy ");
     EXPECT_FALSE(field.Focused());
+
+    clicked.clear();
+    for (const int frames : {90, 150}) {
+        Frames(60);
+        InputSource::Touch(1, TouchPhase::Began, Centre);
+        Frames(frames);
+        InputSource::Touch(1, TouchPhase::Ended, Centre);
+        Frames();
+    }
+    EXPECT_EQ(clicked, "buy ") << "slow hands tap the button, a thumb that lies on it doesn't";
 }
 
 TEST_F(UiTest, TouchesCountFromWhenTheFingerCameDown) {

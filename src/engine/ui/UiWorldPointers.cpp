@@ -11,7 +11,7 @@ namespace {
 constexpr float DragThreshold = 10;    // pixels at density 1; shorter movements still count as a tap
 constexpr float Fingertip = 56;        // pixels at density 1: 9 mm
 constexpr float StopsDragging = 0.3f;  // seconds without movement after which another finger may drag the same object
-constexpr float HoldsPhone = 1;        // seconds after which a touch beside all controls is no tap any more
+constexpr float HoldsPhone = 2;        // seconds after which a touch is no tap any more
 
 /// How far beside a small control a finger may land.
 Vec2 FingerReach(Area box) {
@@ -252,8 +252,7 @@ void UiWorld::State::End(Finger& finger, bool cancelled) {
     finger.down = false;
     Send(finger.pressed, PointerListener::Press, &PointerListener::PointerUp, pointer);
     SceneObject* top = ObjectUnder(finger);
-    const bool heldPhone = finger.at - finger.downSince >= HoldsPhone && !IsControl(finger.touched);
-    const bool taps = !cancelled && !heldPhone;
+    const bool taps = !cancelled && finger.at - finger.downSince < HoldsPhone;
     if (taps && finger.mayPress) LeaveInputField(finger, top);
     if (finger.clicked && taps && ListenerAbove(top, PointerListener::Click) == finger.clicked) {
         RecordTap(*finger.clicked, finger.at);
