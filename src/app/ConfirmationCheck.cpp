@@ -10,10 +10,11 @@ namespace Vorlane {
 namespace {
 
 Task<> Check(Window& window, Vec2 tapped) {
-    co_await Delay(0.9f);  // the second of two slow taps
+    co_await Delay(0.3f);  // it moves while it opens
     for (const auto& control : DeliberateTaps::Shown())
-        if (control.object->IsWithin(window.Object()) && control.area.Contains(tapped) && QuickTaps::Ready(tapped))
-            LogError("[ConfirmationCheck] " + control.object->Path() + " takes the second of two taps that open it");
+        if (control.object->IsWithin(window.Object()) && control.area.Contains(tapped) &&
+            !control.object->Get<DeliberateTaps>()->readFirst)
+            LogError("[ConfirmationCheck] " + control.object->Path() + " lies where the tap was that opened it");
 }
 
 }  // namespace
