@@ -7,8 +7,10 @@ namespace Vorlane {
 int64_t Attempts::LockedFor(const Limits& limits, int64_t now) const {
     int64_t seconds = 0;
     for (const auto& [key, limit] : limits)
-        if (const auto found = all.find(key); found != all.end())
-            seconds = std::max(seconds, found->second.lockedUntil - now);
+        if (const auto found = all.find(key); found != all.end()) {
+            const int64_t left = found->second.lockedUntil - now;
+            if (left <= limit.seconds) seconds = std::max(seconds, left);  // else the date was wrong and is corrected
+        }
     return seconds;
 }
 
@@ -20,7 +22,7 @@ void Attempts::Add(const Limits& limits, int64_t now) {
 }
 
 void Attempts::Count(Record& record, Limit limit, int64_t now) {
-    std::erase_if(record.times, [&](int64_t time) { return time <= now - limit.seconds; });
+    std::erase_if(record.times, [&](int64_t time) { return time <= now - limit.seconds || time > now; });
     record.times.push_back(now);
     record.countsUntil = now + limit.seconds;
     if (int(record.times.size()) < limit.most) return;

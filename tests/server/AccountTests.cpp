@@ -120,6 +120,14 @@ TEST_F(AccountTest, WrongPasswordsLockTheSignIn) {
     EXPECT_EQ(Login(phone, "awa@mail.cm", "mot de passe"), "locked");
     now += 15 * 60;
     EXPECT_EQ(Login(phone, "awa@mail.cm", "mot de passe"), "");
+
+    const double date = now;
+    now += 1000 * double(GameDay::Seconds);  // by mistake
+    Phone other = NewPhone();
+    for (int i = 0; i < 5; ++i) EXPECT_EQ(Login(other, "awa@mail.cm", "wrong"), "invalid_credentials");
+    EXPECT_EQ(Login(other, "awa@mail.cm", "mot de passe"), "locked");
+    now = date;
+    EXPECT_EQ(Login(other, "awa@mail.cm", "mot de passe"), "");
 }
 
 TEST_F(AccountTest, AResetPasswordUnlocksTheSignIn) {
