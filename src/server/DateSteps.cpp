@@ -40,7 +40,12 @@ void DateSteps::Watch(Store& store, int64_t now, double clock) {
 void DateSteps::Load(Store& store, int64_t now, double clock) {
     lastStep = Find(store, StepKey).value_or(0);
     watched = stored = Find(store, WatchedKey).value_or(0);
-    if (!watched) watched = now;  // the first start
+    // Earlier versions stored no date, but that of each player's last visit.
+    if (!watched) watched = store.Value<int64_t>("SELECT seen FROM accounts ORDER BY seen DESC LIMIT 1").value_or(0);
+    if (!watched) {  // the first start: its date may be wrong, too
+        watched = now;
+        Put(store, StepKey, lastStep = now);
+    }
     watchedAt = clock - double(std::clamp<int64_t>(now - watched, 0, LongestPause));
 }
 
@@ -49,10 +54,13 @@ void DateSteps::NoteStep(Store& store, int64_t now) {
         fmt::format("[DateSteps] the date went from {} to {}. If it is wrong now, correct it: old accounts and "
                     "other old data are deleted from {} on",
                     Describe(watched), Describe(now), Describe(now + Day)));
-    // If the date was behind until now, accounts that are new look as if nobody had used them for as long.
+    // If the date was behind until now, accounts that are new look as if nobody had used them for as long. Whole days,
+    // so that those that were used on one day only remain known.
     if (now > watched && watched < lastStep + 7 * Day)
-        store.Run("UPDATE accounts SET seen = ?1 WHERE seen BETWEEN ?2 AND ?3 AND created >= ?2", now, lastStep,
-                  watched + Hour);  // the stored date may be an hour old
+        store.Run(
+            "UPDATE accounts SET seen = seen + ?1, created = created + ?1 WHERE seen BETWEEN ?2 AND ?3 "
+            "AND created >= ?2",
+            (now - watched) / Day * Day, lastStep, watched + Hour);  // the stored date may be an hour old
     Put(store, StepKey, now);
     lastStep = now;
 }

@@ -1,6 +1,7 @@
 #include "server/Server.h"
 
 #include <chrono>
+#include <ctime>
 
 #include "base/Failure.h"
 #include "base/Hash.h"
@@ -30,6 +31,13 @@ double UptimeClock() {
     return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
 
+/// Goes on while the machine sleeps, as the date does. std::chrono's steady clock stands still.
+double BootClock() {
+    timespec time{};
+    clock_gettime(CLOCK_BOOTTIME, &time);
+    return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
+}
+
 }  // namespace
 
 Server::Server(ServerOptions given)
@@ -43,7 +51,9 @@ Server::Server(ServerOptions given)
       commits([this] { Sync(); }),
       cleanup(options.isPublic) {
     if (hooks) ApplySettings(store.Value<std::string>(ChangedSettings).value_or("{}"));
-    if (!options.steadyClock) options.steadyClock = options.clock ? options.clock : &UptimeClock;
+    if (!options.steadyClock) options.steadyClock = options.clock;
+    bootClock = options.steadyClock ? options.steadyClock : &BootClock;
+    if (!options.steadyClock) options.steadyClock = &UptimeClock;
     if (!options.clock) options.clock = &SystemClock;
     if (hooks && !options.services.sendMail)
         options.services.sendMail = [this](const Mail& mail) { hooks->AddToOutbox(mail); };
@@ -222,7 +232,7 @@ ServerAnswer Server::RunInTransaction(const Procedures::Procedure& procedure, co
 /// only logged: a page that is damaged in old data must not fail all calls.
 void Server::CleanUp(Work& work) {
     const int64_t before = store.Changes();
-    if (!TryTo("Cleanup", [&] { cleanup.Step(work, SteadyClock()); })) work.afterCommit.clear();
+    if (!TryTo("Cleanup", [&] { cleanup.Step(work, bootClock()); })) work.afterCommit.clear();
     commits.Add(store.Changes() != before, std::exchange(work.afterCommit, {}));
 }
 

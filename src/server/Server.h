@@ -117,6 +117,7 @@ private:
     std::mutex mutex;  // of the store: one transaction at a time
     CommitQueue commits;
     Cleanup cleanup;
+    std::function<double()> bootClock;
     std::atomic<bool> checkpointRuns = false;
     double nextCheckpoint = 0;
     std::mutex healthMutex;

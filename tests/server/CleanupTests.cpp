@@ -121,10 +121,45 @@ TEST_F(CleanupTest, AWrongDateDeletesNobody) {
         }
 }
 
+TEST_F(CleanupTest, AWrongDateDeletesNobodyWhenNoneIsKnownYet) {
+    constexpr double Year = 365 * double(GameDay::Seconds);
+    wrongBy = -2 * Year;  // at the first start
+    Phone first = NewPhone();
+    first.Try("storage_write", Profile(100));
+    wrongBy = 0;
+    CleanUpAfter(0);
+    CleanUpAfter(2);
+    EXPECT_TRUE(Lives(first));
+
+    server->Do([](Work& work) { work.store.Run("DELETE FROM settings WHERE key LIKE 'date%'"); });
+    wrongBy = 3 * Year;  // at an upgrade from a version that stored no date
+    Restart();
+    CleanUpAfter(0);
+    EXPECT_TRUE(Lives(first));
+}
+
+TEST_F(CleanupTest, UnusedAccountsExpireWhenTheServerIsOffEachWeekend) {
+    const auto weekend = [&] {
+        now += 3 * double(GameDay::Seconds);
+        Restart();
+        CleanUpAfter(0);
+    };
+    CleanUpAfter(0);
+    weekend();
+    Phone unused = NewPhone();
+    CleanUpAfter(4);
+    weekend();
+    CleanUpAfter(4);
+    weekend();
+    CleanUpAfter(4);
+    EXPECT_FALSE(Lives(unused));
+}
+
 /// A pause of the server looks the same as a wrong date.
 TEST_F(CleanupTest, APauseOfTheServerDelaysDeletionsByADay) {
     Phone phone = NewPhone();
-    CleanUpAfter(0);
+    phone.Ask<AccountInfo>("email_link", EmailLink{"awa@mail.cm", "mot de passe"});
+    CleanUpAfter(8);
     now += 3 * 365 * double(GameDay::Seconds);
     Restart();
     CleanUpAfter(0);
