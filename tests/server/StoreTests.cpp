@@ -95,6 +95,7 @@ TEST_F(StoreTest, ARestoredBackupBringsNoDeletedAccountBack) {
                                    std::filesystem::copy_options::overwrite_existing);
         Restart();
     };
+    EXPECT_TRUE(std::filesystem::exists(folder / "deleted-accounts")) << "backups copy it from the first day on";
     Phone first = NewPhone(), second = NewPhone(), stays = NewPhone();
     const auto leave = [](Phone& phone) {
         phone.Ask<DeleteAccountReply>("account_delete", DeleteAccountRequest{true, phone.id});
