@@ -49,9 +49,6 @@ void PhysicsWorld::State::SetMaterial(const PhysicsMaterial& m) {
 
 void PhysicsWorld::State::Step(float seconds) {
     if (!(seconds > 0)) return;
-    // At full speed, a ball moves by a fifth of its size in each inner step, so it can't pass through anything.
-    // Continuous collision detection isn't needed; it would make the bounces inexact.
-    constexpr int InnerSteps = 4;
     SyncTransforms();
     ++steps;
     newContacts.clear();

@@ -1,9 +1,11 @@
-// Where an aimed shot would lead: up to the first piece, the ball or a corner, and once off a straight wall.
+// Where an aimed shot would lead: up to the first piece or the ball, and once off a wall.
 
 #include <algorithm>
 #include <cmath>
-#include <optional>
+#include <vector>
 
+#include "engine/PhysicsWorld.h"
+#include "engine/Time.h"
 #include "match_scene/AimVisual.h"
 #include "match_scene/BallView.h"
 #include "match_scene/PionView.h"
@@ -21,19 +23,22 @@ static Vec3 Rim(const PionView& pion, Vec3 way) {
     return pion.Object().Position() + ClampLength(way, pion.VisualRadius()) + AboveGround;
 }
 
-/// The first thing that a piece touches which slides from `from` along `way`. A veiled one passes through opponents.
-static std::optional<CastHit> FirstHit(const PionView& pion, Vec3 from, Vec3 way, bool veiled) {
+/// What a piece touches that slides from `from` along `way`, the first one in front. A veiled piece passes through
+/// opponents.
+static std::vector<CastHit> Hits(const PionView& pion, Vec3 from, Vec3 way, bool veiled) {
+    constexpr float Parallel = 0.001f;
+    std::vector<CastHit> hits;
     const auto* shape = pion.Get<Collider>();
-    if (!shape) return {};
-    std::optional<CastHit> first;
+    if (!shape) return hits;
     for (CastHit hit : SphereObstacles(*shape, from, FlatRadius(shape), way)) {
         const PionView* other = veiled ? PionOn(*hit.collider) : nullptr;
         if (other && other->ownerSlot != pion.ownerSlot) continue;
         if (hit.distance == 0) hit.normal = Normalize(Flat(from - hit.collider->ClosestPoint(from)));
-        const bool leaves = glm::dot(hit.normal, way) >= 0;  // it only leans against it
-        if (!leaves && (!first || hit.distance < first->distance)) first = hit;
+        const bool leaves = glm::dot(hit.normal, way) > -Parallel * Length(way);  // it only leans against it
+        if (!leaves) hits.push_back(hit);
     }
-    return first;
+    std::ranges::stable_sort(hits, {}, &CastHit::distance);
+    return hits;
 }
 
 static bool StopsHere(const Collider& met) {
@@ -52,23 +57,57 @@ void AimVisual::ShowPrediction(const PionView* pion, Vec3 direction, float power
     shownWay.insert(shownWay.end(), path.points.begin(), path.points.end());
 }
 
-void AimVisual::Trace(const PionView& pion, Vec3 velocity, float length, bool veiled, std::vector<Vec3>& path) const {
-    constexpr float ShortestBounce = 0.1f, LongestBounce = 2.5f, OffTheWall = 0.03f;
-    const Vec3 from = pion.Object().Position(), ahead = Normalize(velocity);
-    const auto hit = FirstHit(pion, from, ahead * length, veiled);
-    const float run = hit ? hit->distance : length;
-    path = {Rim(pion, ahead * run), from + ahead * run + AboveGround};
-    if (!hit || StopsHere(*hit->collider)) return;
-    if (PitchModel::IsInCorner(path.back())) return;  // it may touch two of the corner's short walls at once
+namespace {
 
-    const float braked = 2 * pion.EffectiveDeceleration() * run;
-    const float atWall = std::sqrt(std::max(0.0f, glm::dot(velocity, velocity) - braked));
-    const Vec3 bounced = VorlPhysics::Bounce(ahead * atWall, Normalize(Flat(hit->normal)));
-    const float left = std::min({length - run, LongestBounce, pion.RunAt(Length(bounced))});
-    if (left < ShortestBounce) return;
-    const Vec3 corner = from + ahead * run + hit->normal * OffTheWall, way = Normalize(bounced);
-    const auto next = FirstHit(pion, corner, way * left, veiled);
-    path.push_back(corner + way * (next ? next->distance : left) + AboveGround);
+/// Follows a sliding piece through the physics' steps. What it touches within one inner step counts as touched at once,
+/// so near the joints of a round corner's short walls, its way depends on where these steps end.
+struct Slide {
+    float speed, braking;
+    float rest = 0;  // seconds left of the current inner step
+    int inner = 0;
+
+    /// Goes on for that distance. Returns how much further the piece gets in the same inner step.
+    float Pass(float distance) {
+        constexpr float Inner = Time::FixedStep / PhysicsWorld::InnerSteps, Slowest = 0.1f;
+        float left = distance - speed * rest;
+        while (left > 0) {
+            if (inner++ % PhysicsWorld::InnerSteps == 0) speed = std::max(Slowest, speed - braking * Time::FixedStep);
+            left -= speed * Inner;
+        }
+        return -left;
+    }
+};
+
+}  // namespace
+
+void AimVisual::Trace(const PionView& pion, Vec3 velocity, float length, bool veiled, std::vector<Vec3>& path) const {
+    constexpr float ShortestBounce = 0.1f, LongestBounce = 2.5f;
+    constexpr int MostBounces = 4;
+    constexpr float LongestStep = 1;  // more than a piece moves in one inner step
+    Vec3 from = pion.Object().Position(), ahead = Normalize(velocity);
+    Slide slide{Length(velocity), pion.EffectiveDeceleration()};
+    path.clear();
+    // A round corner consists of short straight walls, and a piece may bounce off several of them.
+    for (int bounces = 0; bounces < MostBounces; ++bounces) {
+        const auto hits = Hits(pion, from, ahead * (length + LongestStep), veiled);
+        const bool meets = !hits.empty() && hits[0].distance < length;
+        const float run = meets ? hits[0].distance : length;
+        from += ahead * run;
+        if (path.empty()) path.push_back(Rim(pion, ahead * run));
+        path.push_back(from + AboveGround);
+        if (!meets || StopsHere(*hits[0].collider) || (bounces > 0 && !PitchModel::IsInCorner(from))) return;
+
+        const float beyond = slide.Pass(run);
+        std::vector<Vec3> walls;
+        for (const CastHit& hit : hits)
+            if (hit.distance <= run + beyond && !StopsHere(*hit.collider)) walls.push_back(Normalize(Flat(hit.normal)));
+        const Vec3 away = VorlPhysics::Bounce(ahead * slide.speed, walls);
+        slide.rest = beyond / slide.speed;
+        slide.speed = Length(away);
+        length = std::min({length - run, LongestBounce, pion.RunAt(slide.speed)});
+        if (length < ShortestBounce) return;
+        ahead = Normalize(away);
+    }
 }
 
 /// Draws how far the shot may stray to either side, up to the first obstacle straight ahead.
@@ -81,8 +120,8 @@ void AimVisual::ShowSpread(const PionView& pion, Vec3 way, float degrees, bool v
     LineRenderer& fan =
         FaintLine(spread, {"Marge de précision", 0, 0, {1, 0.86f, 0.4f, 0.55f}, {1, 0.86f, 0.4f, 0.3f}});
     const Vec3 from = pion.Object().Position();
-    const auto hit = FirstHit(pion, from, way, veiled);
-    const Vec3 run = hit ? Normalize(way) * hit->distance : way;
+    const auto hits = Hits(pion, from, way, veiled);
+    const Vec3 run = hits.empty() ? way : Normalize(way) * hits[0].distance;
     const float opening = 2 * std::tan(degrees * DegToRad);
     fan.points = {Rim(pion, run), from + run + AboveGround};
     fan.width = {{0, opening * Distance(from, fan.points[0])}, {1, opening * Length(run)}};

@@ -1,4 +1,6 @@
 #pragma once
+#include <span>
+
 #include "engine/Physics.h"
 
 namespace Vorlane::Match::Runtime {
@@ -11,8 +13,8 @@ struct VorlPhysics {
 
     /// Sets up the current world.
     static void Install();
-    /// A piece's velocity after it has hit a wall with that normal.
-    static Vec3 Bounce(Vec3 velocity, Vec3 normal);
+    /// A piece's velocity after it has hit walls with these normals, all in the same physics step.
+    static Vec3 Bounce(Vec3 velocity, std::span<const Vec3> normals);
 };
 
 }  // namespace Vorlane::Match::Runtime

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <random>
 
 #include "engine/Display.h"
 #include "engine/Input.h"
@@ -534,21 +535,33 @@ TEST_F(AimedShot, FollowsItsLineOffAWall) {
 
 TEST_F(AimedShot, ReachesTheEndOfItsLineInARoundCorner) {
     phone.ClearPitch({2});
+    for (int id = 5; id < Phone::Pieces; ++id) phone.Put(id, phone.At(id) * Vec2(-1, 1));  // out of the corner
     phone.PutBall({-6, 0});
-    for (auto [from, direction] : {std::pair{Vec2{7.2f, 4.2f}, Vec2{0.67f, 0.74f}},
-                                   {{7.16f, 4.11f}, {0.88f, 0.47f}},
-                                   {{6.12f, 1.9f}, {0.54f, 0.84f}}}) {
+    std::mt19937 chance(3);
+    const auto between = [&](float from, float to) { return std::uniform_real_distribution(from, to)(chance); };
+    constexpr int Shots = 200;
+    int reached = 0, bounced = 0;
+    for (int shots = 0; shots < Shots;) {
+        phone.Rules().State().matchTimeRemaining = 60;
         phone.GiveTurnTo(0);
+        const Vec2 from{between(3, 8.6f), between(-3, 4.6f)}, to{between(8.2f, 10), between(4.2f, 6)};
+        const float power = between(0.3f, 1);
         phone.Put(2, from);
-        const Vec2 end = Line(direction, 0.8f).back();
-        ASSERT_TRUE(phone.Shoot(2, direction, 0.8f));
+        const auto line = Line(Normalize(to - from), power);
+        if (line[1].x < Pitch::HalfLength - Pitch::CornerRadius || line[1].y < Pitch::HalfWidth - Pitch::CornerRadius)
+            continue;  // too short
+        ++shots;
+        bounced += line.size() > 2;
+        ASSERT_TRUE(phone.Shoot(2, Normalize(to - from), power));
         float nearest = 100;
         while (Resolving()) {
             phone.Step();
-            nearest = std::min(nearest, Length(phone.At(2) - end));
+            nearest = std::min(nearest, Length(phone.At(2) - line.back()));
         }
-        EXPECT_LT(nearest, 0.3f) << from.x;
+        reached += nearest < PionModel::Radius;
     }
+    EXPECT_GE(reached, Shots * 95 / 100);
+    EXPECT_GE(bounced, Shots / 2);
 }
 
 TEST_F(AimedShot, StopsAtAnOpponentWhomItWouldGraze) {
