@@ -11,10 +11,11 @@
 
 namespace Vorlane::Match::Runtime {
 
-PitchCover& PitchCover::Over(Graphic& control, MatchRunner& runner) {
+PitchCover& PitchCover::Over(Graphic& control, MatchRunner& runner, float translucent) {
     control.SetCatchesTouches(false);
     auto& cover = Ui::Group(control, "Surface tactile", Vorlane::Fill()).AddSibling<PitchCover>();
     cover.runner = runner;
+    cover.translucent = translucent;
     if (control.Alpha() > 0) cover.control = control;
     return cover;
 }
@@ -46,8 +47,8 @@ bool PitchCover::CoversAny() const {
 }
 
 void PitchCover::OnFrame() {
-    constexpr float Translucent = 0.4f, PerSecond = 4;
-    opacity = MoveTowards(opacity, CoversAny() ? Translucent : 1, PerSecond * Time::RealDelta());
+    constexpr float PerSecond = 4;
+    opacity = MoveTowards(opacity, CoversAny() ? translucent : 1, PerSecond * Time::RealDelta());
     if (control && control->Alpha() != opacity) control->SetAlpha(opacity);
 }
 

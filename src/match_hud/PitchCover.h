@@ -9,8 +9,8 @@ class MatchRunner;
 /// stays where players look for it: what lies under it shows through, and pieces can be grabbed through it.
 class PitchCover : public Graphic {
 public:
-    /// Replaces the control's own touch area.
-    static PitchCover& Over(Graphic& control, MatchRunner& runner);
+    /// Replaces the control's own touch area. `translucent`: its opacity over a piece or the ball.
+    static PitchCover& Over(Graphic& control, MatchRunner& runner, float translucent = 0.4f);
     /// How opaque the control is now: less than 1 while a piece or the ball lies under it. The control's own graphic
     /// fades by itself, and its texts stay readable; pictures on it need a CanvasGroup with this alpha.
     float Opacity() const { return opacity; }
@@ -29,7 +29,7 @@ private:
 
     Ref<MatchRunner> runner;
     Ref<Graphic> control;  // empty if it is invisible itself
-    float opacity = 1;
+    float opacity = 1, translucent = 1;
 };
 
 }  // namespace Vorlane::Match::Runtime

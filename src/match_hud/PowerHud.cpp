@@ -69,7 +69,7 @@ void PowerHud::Build() {
     };
     cardButton = addButton(target);
     panelButton = addButton(*panel);
-    cardCover = PitchCover::Over(target, *runner);
+    cardCover = PitchCover::Over(target, *runner, 0.5f);  // dark pictures need more than the default
     PitchCover::Over(*panel, *runner);
 }
 
@@ -176,7 +176,7 @@ void PowerHud::Slide() {
     const float eased = EaseOut(presence);
     tray->SetPosition({Away * (1 - eased), 0});
     group->SetAlpha(eased);
-    if (face) face->Object().GetOrAdd<CanvasGroup>().SetAlpha(cardCover->Opacity());
+    if (face) face->Get<CollectibleCardView>()->SetOpacity(cardCover->Opacity());
     group->SetBlocksTouches(offered && presence > 0.6f);
     if (offered && !moving.Running()) card->Object().SetLocalScale(1 + 0.02f * std::sin(3 * Time::RealNow()));
 }
@@ -300,6 +300,7 @@ Routine PowerHud::ShowPowerName(std::string name) {
 Routine PowerHud::FlyToPiece() {
     constexpr float Swollen = 1.3f;
     activating = true;
+    if (face) face->Get<CollectibleCardView>()->SetOpacity(1);
     group->SetBlocksTouches(false);
     SoundManager::Here().PlaySFX("ui_confirm");
     naming = ShowPowerName(powerName->Text());

@@ -1,6 +1,7 @@
 #include "ui/CollectibleCardView.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/Hash.h"
 #include "base/Text.h"
@@ -82,11 +83,12 @@ void CollectibleCardView::Fit() {
 void CollectibleCardView::Build() {
     GameUi::Clear(*this);
     const Color side = Tone(data.rarity) * (data.owned ? 0.55f : 0.3f);
-    GameUi::Panel(
+    edge = GameUi::Panel(
         *this, "Tranche", Fill(0, -18, 0, 60),
         {.top = side.WithAlpha(1), .bottom = side.WithAlpha(1), .radius = 44, .line = 7, .depth = 0, .gloss = 0});
-    Ui::Box(*this, "Ambiance",
-            {.place = Fill(16), .color = Lerp(Color(0.035f, 0.055f, 0.09f), Tone(data.rarity), 0.23f), .radius = 34});
+    ground = Ui::Box(
+        *this, "Ambiance",
+        {.place = Fill(16), .color = Lerp(Color(0.035f, 0.055f, 0.09f), Tone(data.rarity), 0.23f), .radius = 34});
     AddPicture();
     AddPower();
     if (!data.owned) AddLock();
@@ -265,6 +267,16 @@ void CollectibleCardView::Lean(Vec2 towards) {
     const Vec2 size = pictureUv.Size() * (1 - 2 * near);
     const Vec2 corner = Vec2(pictureUv.x, pictureUv.y) + pictureUv.Size() * near * (Vec2(1) + lean);
     picture->SetUv({corner.x, corner.y, size.x, size.y});
+}
+
+void CollectibleCardView::SetOpacity(float opacity) {
+    // The picture and the frame cover the layers below them. Faded alike, they would still add up to an opaque card.
+    const float covered = std::pow(opacity, 6.0f);
+    for (SceneObject* layer : Object().Children()) {
+        if (layer->Get<Label>()) continue;
+        const bool isCovered = layer->Get<Graphic>() == edge || layer->Get<Graphic>() == ground;
+        layer->GetOrAdd<CanvasGroup>().SetAlpha(isCovered ? covered : opacity);
+    }
 }
 
 void CardHoloTilt::OnFrame() {

@@ -42,6 +42,8 @@ public:
 
     /// Tilts the card, -1 to 1 on both axes: the light moves and the picture shifts, for depth.
     void Lean(Vec2 towards);
+    /// Shows what lies behind the card through it. Its texts stay readable. Call every frame: the card may be rebuilt.
+    void SetOpacity(float opacity);
 
 private:
     void OnLateFrame() override { Fit(); }
@@ -60,7 +62,8 @@ private:
     bool HasRichFrame() const { return data.rarity >= 2; }
 
     Data data;
-    Ref<Image> standIn;  // placeholder until the picture has loaded
+    Ref<Graphic> edge, ground;  // covered by the picture and the frame
+    Ref<Image> standIn;         // placeholder until the picture has loaded
     Ref<RawImage> picture;
     Ref<CardLight> light;
     Area pictureUv;
