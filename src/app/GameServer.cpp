@@ -30,7 +30,7 @@ ServerOptions ReadServerOptions(const Options& options) {
     server.settings = ServerSettings::Read(*settings);
     server.file = Resources::DataFolder() / "server.db";
     if (options.script.empty()) return server;
-    server.clock = [] { return scriptStart + double(Time::RealNow()); };
+    server.clock = [] { return scriptStart + Time::RealNow(); };
     server.durability = Store::Durability::None;
     server.seed = options.seed.value_or(1);
     server.testHooks = true;

@@ -122,7 +122,7 @@ void TouchPower(ScriptDriver& driver, int pion) {
 }
 
 void PlayMatch(ScriptDriver& driver, const Arguments& words) {
-    const float end = Time::RealNow() + ScriptDriver::Number(words[0]);
+    const double end = Time::RealNow() + ScriptDriver::Number(words[0]);
     const std::string how = words.size() > 1 ? words[1] : "";
     const auto winner = WantedWinner(how);
     const bool beginner = how == "beginner", usesPowers = how == "powers";

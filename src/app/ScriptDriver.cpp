@@ -138,7 +138,7 @@ void ScriptDriver::Wait(float seconds) {
 }
 
 bool ScriptDriver::WaitUntil(const std::function<bool()>& done, float seconds) {
-    const float end = Time::RealNow() + seconds;
+    const double end = Time::RealNow() + seconds;
     while (!done()) {
         if (Time::RealNow() >= end) return false;
         Frame();
@@ -197,7 +197,7 @@ void ScriptDriver::Tap(Vec2 pixel, bool twice) {
 
 void ScriptDriver::Tap(const std::string& name, bool twice) {
     constexpr float Timeout = 3;  // seconds: the target may still be appearing
-    for (const float end = Time::RealNow() + Timeout;; Frame()) {
+    for (const double end = Time::RealNow() + Timeout;; Frame()) {
         const bool last = Time::RealNow() >= end;
         const auto target = ScreenReader::Find(name);
         if (!target) throw Failure("\"" + name + "\" isn't visible; " + ScreenReader::DescribeTexts());

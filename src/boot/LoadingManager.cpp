@@ -72,14 +72,14 @@ Task<> LoadingManager::RunStep(Step step) {
     const double stepStart = Time::SinceStart();
     for (;;) {
         screen->SetFeedback(Texts::Get(step.key, step.fallback));
-        const float attemptStart = Time::RealNow();
+        const double attemptStart = Time::RealNow();
         const auto attempt = (this->*step.attempt)();
         if (!attempt.Done()) co_await WhenAny(attempt, Delay(LongestAttempt));
         if (attempt.Failed()) {
             LogWarning("[LoadingManager] Échec : " + attempt.FailureMessage());
             analytics.Log("startup_error", {{"reason", "pipeline_exception"}});
         }
-        if (const float left = ShortestStep - (Time::RealNow() - attemptStart); left > 0) co_await Delay(left);
+        if (const double left = ShortestStep - (Time::RealNow() - attemptStart); left > 0) co_await Delay(float(left));
         if (attempt.Succeeded() && attempt.Result()) break;
         if (AccountSessionState::RequiresSignIn()) break;  // signed out by another phone: continue to the start screen
         analytics.StartupRetry(false);
@@ -144,7 +144,7 @@ Task<> LoadingManager::PrepareInterface() {
 Task<> LoadingManager::Finish() {
     completedShare = 1;
     screen->SetFeedback(Texts::Get("LOADING_READY", "C'est prêt !"));
-    const float giveUp = Time::RealNow() + LongestBarWait;
+    const double giveUp = Time::RealNow() + LongestBarWait;
     co_await Until([this, giveUp] { return displayedShare >= 0.995f || Time::RealNow() >= giveUp; });
     co_await Until([] { return !LogoFadeManager::IsPlaying(); });
     if (The<DataManager>().HasClub())

@@ -97,7 +97,7 @@ void LoadingPresentation::SetTip() {
 }
 
 void LoadingPresentation::OnFrame() {
-    const float t = Time::RealNow() - startedAt;
+    const float t = float(Time::RealNow() - startedAt);
     for (int i = 0; i < int(dots.size()); ++i)
         dots[size_t(i)]->SetAlpha(0.25f + 0.75f * (0.5f + 0.5f * std::sin(5 * t - 0.8f * float(i))));
     const float scale = 1 + 0.008f * std::sin(1.8f * t);

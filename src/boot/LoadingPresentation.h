@@ -28,7 +28,7 @@ private:
     Ref<Label> feedback, tip;
     Ref<Button> retry;
     std::array<Ref<Image>, 3> dots;
-    float startedAt = 0;
+    double startedAt = 0;
     int tipIndex = 0;
 };
 

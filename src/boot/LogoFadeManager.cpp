@@ -49,9 +49,9 @@ void LogoFadeManager::OnStarted() {
 }
 
 Routine LogoFadeManager::LogoSequence() {
-    const float start = Time::RealNow();
+    const double start = Time::RealNow();
     UpdateLogo(0);
-    co_await Until([this, start] { return UpdateLogo(Time::RealNow() - start); });
+    co_await Until([this, start] { return UpdateLogo(float(Time::RealNow() - start)); });
     glow->Object().SetActive(false);
     const float scale = logo->Object().LocalScale().x;
     co_await Animate(Exit, [this, scale](float k) {

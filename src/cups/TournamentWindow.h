@@ -44,10 +44,10 @@ private:
     Ref<Rect> cardArea;  // holds the cards
     Ref<Rect> row;
     Ref<class Amount> coins, tickets;
-    std::string shownState;                // the data that the cards were built from
-    std::string confirming;                // the tournament whose next tap pays the entry fee
-    float confirmUntil = 0;                // real seconds
-    float nextUpdate = 0, nextReload = 0;  // real seconds
+    std::string shownState;                 // the data that the cards were built from
+    std::string confirming;                 // the tournament whose next tap pays the entry fee
+    double confirmUntil = 0;                // real seconds
+    double nextUpdate = 0, nextReload = 0;  // real seconds
     bool loading = false, cardsAppeared = false, cupOpened = false;
 };
 

@@ -23,9 +23,9 @@ bool Over(const Touch& touch) {
 
 // --- touches and keys of one frame ---
 
-void InputState::BeginFrame(float now) {
+void InputState::BeginFrame(double now) {
     for (Report& report : reports)
-        if (report.at < 0) report.at = std::max(0.0f, now - report.age);
+        if (report.at < 0) report.at = std::max(0.0, now - report.age);
     std::erase_if(touches, Over);
     for (Touch& touch : touches) touch.phase = TouchPhase::Still, touch.delta = Vec2(0);
     typed.clear();

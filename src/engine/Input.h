@@ -15,8 +15,8 @@ struct Touch {
     TouchPhase phase = TouchPhase::Began;
     Vec2 position{0};  // pixels, from the lower left corner
     Vec2 delta{0};
-    bool mouse = false;  // the left mouse button, reported as a touch
-    float landedAt = 0;  // when it came down, in real seconds
+    bool mouse = false;   // the left mouse button, reported as a touch
+    double landedAt = 0;  // when it came down, in real seconds
 };
 
 /// What fingers, mouse and keys did since the last frame.

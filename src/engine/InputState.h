@@ -14,14 +14,14 @@ public:
         Keystroke stroke;
         float wheel = 0;
         bool focused = true;
-        float age = 0;  // of a touch: seconds before the next frame
-        float at = -1;  // the same as a time, once a frame has seen it
+        float age = 0;   // of a touch: seconds before the next frame
+        double at = -1;  // the same as a time, once a frame has seen it
     };
 
     void Add(Report report) { reports.push_back(std::move(report)); }
     /// Applies the queued reports. A tap that began and ended within one frame is spread over two, so that the game
     /// sees both phases.
-    void BeginFrame(float now);
+    void BeginFrame(double now);
     void HandleBack();  // calls the listeners
 
     struct BackListener {
@@ -38,8 +38,8 @@ public:
     float wheel = 0;
     int backPresses = 0;
     bool focused = true, focusChanged = false, textOpen = false;
-    std::vector<float> touchedAt;  // by finger: when it last came down, moved or was lifted, in real seconds
-    float backPressedAt = -1e9f;
+    std::vector<double> touchedAt;  // by finger: when it last came down, moved or was lifted, in real seconds
+    double backPressedAt = -1e9;
     float softKeyboard = 0;  // simulated: share of the screen's height; 0: use the phone's own
 
 private:

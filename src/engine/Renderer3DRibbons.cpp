@@ -77,14 +77,14 @@ void Renderer3D::Add(LineRenderer& line) {
 void Renderer3D::Add(TrailRenderer& trail) {
     if (!visible || trail.points.empty()) return;
     path.clear();
-    const float now = Time::Now();
+    const double now = Time::Now();
     auto add = [&](Vec3 place, float age) {
         const float along = Clamp01(age / std::max(trail.time, 0.001f));
         path.push_back({place, trail.width.At(along) * trail.widthScale,
                         Color32(Lerp(trail.startColor, trail.endColor, along)), along});
     };
     if (trail.emitting) add(trail.Object().Position(), 0);  // from the object itself backwards
-    for (size_t i = trail.points.size(); i-- > 0;) add(trail.points[i].place, now - trail.points[i].born);
+    for (size_t i = trail.points.size(); i-- > 0;) add(trail.points[i].place, float(now - trail.points[i].born));
     AddPath(trail, false);
 }
 

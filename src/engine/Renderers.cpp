@@ -91,7 +91,7 @@ Bounds TrailRenderer::WorldBounds() const {
 }
 
 void TrailRenderer::OnLateFrame() {
-    const float now = Time::Now();
+    const double now = Time::Now();
     const auto alive = std::find_if(points.begin(), points.end(), [&](const Point& p) { return now - p.born < time; });
     points.erase(points.begin(), alive);
     const Vec3 here = Object().Position();

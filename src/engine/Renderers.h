@@ -112,7 +112,7 @@ private:
     void AddTo(Renderer3D& renderer) override;
     struct Point {
         Vec3 place;
-        float born;
+        double born;
     };
     std::vector<Point> points;
 };

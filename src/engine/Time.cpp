@@ -51,16 +51,13 @@ double SleeplessClock::Now() {
 float Time::Delta() {
     return Clock().delta;
 }
-float Time::Now() {
-    return float(Clock().now);
+double Time::Now() {
+    return Clock().now;
 }
 float Time::RealDelta() {
     return Clock().realDelta;
 }
-float Time::RealNow() {
-    return float(Clock().realNow);
-}
-double Time::SinceStart() {
+double Time::RealNow() {
     return Clock().realNow;
 }
 float Time::SinceFixedStep() {

@@ -8,11 +8,13 @@ class Time {
 public:
     static constexpr float FixedStep = 0.02f;
 
-    static float Delta();      // seconds since the last frame, scaled
-    static float Now();        // scaled seconds since the start
+    static float Delta();  // seconds since the last frame, scaled
+    /// Scaled seconds since the start. Keep moments as double: a game may run for days, and as a float they would then
+    /// be too coarse for a smooth animation.
+    static double Now();
     static float RealDelta();  // the same two in real time
-    static float RealNow();
-    static double SinceStart();     // real seconds, precise
+    static double RealNow();
+    static double SinceStart() { return RealNow(); }
     static float SinceFixedStep();  // scaled seconds by which this frame is ahead of the physics
     static float Scale();
     static bool Paused();  // held at 0, other than by a hit stop

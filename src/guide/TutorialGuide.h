@@ -47,7 +47,7 @@ private:
     Ref<TutorialOverlay> overlay;
     TutorialChapter chapter = TutorialChapter::None;
     size_t index = 0;
-    float nextCheck = 0;  // real time
+    double nextCheck = 0;  // real time
     bool shown = false;
 };
 

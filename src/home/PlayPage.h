@@ -28,7 +28,7 @@ private:
     Ref<Label> rank, rankCaption, goal, cup;
     Ref<Image> division;
     Ref<Button> daily, wheel;
-    float nextTimeUpdate = 0, nextRefresh = 0;  // of the tournament; real time
+    double nextTimeUpdate = 0, nextRefresh = 0;  // of the tournament; real time
 };
 
 }  // namespace Vorlane

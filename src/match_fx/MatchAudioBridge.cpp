@@ -119,7 +119,7 @@ void MatchAudioBridge::HandleShot(const ShotCommand& shot) {
 }
 
 void MatchAudioBridge::PlayImpact(const MatchImpact& impact) {
-    const float now = Time::RealNow();
+    const double now = Time::RealNow();
     if (impact.strength < impactThreshold || (lastImpactAt >= 0 && now - lastImpactAt < impactSpacing)) return;
     lastImpactAt = now;
     const char* key = !impact.involvesBall ? "hit_cap" : impact.involvesScenery ? "wall" : "frappe_ballon";

@@ -40,7 +40,7 @@ private:
     Ref<MatchRunner> runner;
     Ref<AudioSource> stands;
     float excitement = 0;  // of the crowd: 1 after a goal, then falling
-    float lastImpactAt = -1;
+    double lastImpactAt = -1;
     float musicPace = 1;
     int lastWarningSecond = -1;
 };

@@ -38,8 +38,8 @@ private:
     Ref<ParticleSystem> sparks;
     std::shared_ptr<AudioClip> post;
     Vec3 ballBefore{0};
-    bool nearMissSeen = false;                // in this shot
-    float lastImpact = -10, lastCrowd = -10;  // real seconds
+    bool nearMissSeen = false;                 // in this shot
+    double lastImpact = -10, lastCrowd = -10;  // real seconds
 };
 
 }  // namespace Vorlane::Match::Runtime

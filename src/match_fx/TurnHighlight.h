@@ -40,9 +40,9 @@ private:
 
     std::vector<Halo> halos;
     int activeSlot = -1;
-    float phase = 0;       // of the pulse, in cycles
-    float darkSince = -1;  // real seconds; -1 before the player's first turn
-    bool checked = false;  // a halo was lit, or the missing halos were logged
+    float phase = 0;        // of the pulse, in cycles
+    double darkSince = -1;  // real seconds; -1 before the player's first turn
+    bool checked = false;   // a halo was lit, or the missing halos were logged
 };
 
 }  // namespace Vorlane::Match::Runtime

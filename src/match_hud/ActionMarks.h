@@ -58,7 +58,7 @@ private:
     Ref<CounterDebris> debris;
     Ref<Image> counterNotice;
     Ref<Label> counterText;
-    float counterUntil = 0, lastVibration = -10;  // real time
+    double counterUntil = 0, lastVibration = -10;  // real time
 };
 
 }  // namespace Vorlane::Match::Runtime

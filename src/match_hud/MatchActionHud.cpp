@@ -79,7 +79,7 @@ void MatchActionHud::Show(const std::string& message) {
 void MatchActionHud::OnLateFrame() {
     const MatchPhase phase = runner->State().phase;
     if (phase == MatchPhase::Goal || phase == MatchPhase::Finished) until = 0;  // hide it
-    noticeGroup->SetAlpha(Clamp01((until - Time::RealNow()) * 3));
+    noticeGroup->SetAlpha(Clamp01(float(until - Time::RealNow()) * 3));
     for (int slot : {0, 1}) {
         TeamGauge& gauge = teams[size_t(slot)];
         SetEnergy(gauge, runner->Powers().Essence(slot));
@@ -108,7 +108,7 @@ void MatchActionHud::SetEnergy(TeamGauge& gauge, int energy) {
 void MatchActionHud::Animate(const TeamGauge& gauge, Unit& unit, float wanted) {
     constexpr float PulseSeconds = 0.6f, UnitsPerSecond = 4.5f;
     if (unit.resting) return;
-    const float sinceChange = Time::RealNow() - unit.eventTime;
+    const float sinceChange = float(Time::RealNow() - unit.eventTime);
     if (sinceChange >= 0) unit.amount = MoveTowards(unit.amount, wanted, UnitsPerSecond * Time::RealDelta());
     const float pulse = sinceChange >= 0 ? Clamp01(1 - sinceChange / PulseSeconds) : 0;
     unit.resting = pulse == 0 && unit.amount == wanted;

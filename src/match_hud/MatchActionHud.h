@@ -22,8 +22,8 @@ public:
 private:
     struct Unit {
         Ref<Image> charge;
-        float amount = 0;        // as shown now
-        float eventTime = -100;  // real time at which its last change starts to show
+        float amount = 0;         // as shown now
+        double eventTime = -100;  // real time at which its last change starts to show
         bool gaining = false, resting = false;
     };
     struct TeamGauge {
@@ -45,8 +45,8 @@ private:
     Ref<Rect> notice;
     Ref<CanvasGroup> noticeGroup;
     Ref<Label> feedback;
-    float until = 0;         // real time at which the line has faded out
-    float counteredAt = -1;  // real time at which a power was last countered
+    double until = 0;         // real time at which the line has faded out
+    double counteredAt = -1;  // real time at which a power was last countered
 };
 
 }  // namespace Vorlane::Match::Runtime

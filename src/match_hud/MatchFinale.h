@@ -36,8 +36,8 @@ private:
     Ref<Label> text;
     Banner shown = Banner::None;
     bool announced = false;
-    float announcedUntil = 0;   // real seconds
-    float possessionsFrom = 0;  // real seconds; until then, another notice announces them
+    double announcedUntil = 0;   // real seconds
+    double possessionsFrom = 0;  // real seconds; until then, another notice announces them
 };
 
 }  // namespace Vorlane::Match::Runtime

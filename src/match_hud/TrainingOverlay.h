@@ -31,7 +31,7 @@ private:
     Ref<Label> objective, seconds, title, description, result;
     Ref<Button> start, retry, next;
     Routine opening;
-    float ready = 0;  // real time from which the panel's buttons react
+    double ready = 0;  // real time from which the panel's buttons react
 };
 
 }  // namespace Vorlane::Match::Runtime

@@ -40,10 +40,10 @@ private:
     Ref<Plate> passPlate;
     Ref<Label> passLabel, warnText;
     Offer shown = Offer::None;
-    float confirmUntil = -1;  // below 0: the first tap is still to come
-    float offeredAt = 0;      // when the button last began to say "pass", with nothing over it
-    bool resuming = false;    // these taps began with "resume", here or in the menu: they must not give the turn away
-    float lastWarn = -10;
+    double confirmUntil = -1;  // below 0: the first tap is still to come
+    double offeredAt = 0;      // when the button last began to say "pass", with nothing over it
+    bool resuming = false;     // these taps began with "resume", here or in the menu: they must not give the turn away
+    double lastWarn = -10;
     Routine warning;
 };
 

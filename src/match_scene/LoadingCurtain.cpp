@@ -232,7 +232,7 @@ Routine LoadingCurtain::FadeOut(float seconds) {
 }
 
 float LoadingCurtain::MinimumShare() const {
-    return minimum > 0 ? Clamp01((Time::RealNow() - started) / minimum) : 1;
+    return minimum > 0 ? Clamp01(float(Time::RealNow() - started) / minimum) : 1;
 }
 
 // ---- When something fails

@@ -103,9 +103,11 @@ private:
 
     std::string scene, message;
     bool toMatch = false;  // false on the way back
-    float minimum = 0, started = 0, preparationStarted = 0;
-    float shown = 0;                       // filled share of the bar: it never shrinks
-    float progress = 0, lastProgress = 0;  // of the awaited work, and when it last changed
+    float minimum = 0;
+    double started = 0, preparationStarted = 0;
+    float shown = 0;          // filled share of the bar: it never shrinks
+    float progress = 0;       // of the awaited work
+    double lastProgress = 0;  // when that last changed
     bool succeeded = false;
     Answer answer = Answer::None;
     Routine running;

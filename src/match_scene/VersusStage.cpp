@@ -344,7 +344,7 @@ void VersusStage::BuildStage() {
 
 void VersusStage::OnFrame() {
     if (!content) return;
-    const float now = Time::RealNow() - shownAt;
+    const float now = float(Time::RealNow() - shownAt);
     AnimateSides(now);
     AnimateCentre(now);
     AnimateSearch();
@@ -379,7 +379,7 @@ void VersusStage::AnimateCentre(float now) {
 void VersusStage::AnimateSearch() {
     constexpr float Round = 1.6f, Radius = 172;
     if (moment != Moment::Waiting || !ball) return;
-    const float turn = ReducedMotion() ? 0.12f : std::fmod(Time::RealNow() / Round, 1.0f);
+    const float turn = ReducedMotion() ? 0.12f : float(std::fmod(Time::RealNow() / Round, 1.0));
     const float angle = 2 * Pi * (0.25f - turn);
     ball->SetPosition(Radius * Vec2(std::cos(angle), std::sin(angle)));
     if (ReducedMotion()) return;

@@ -72,7 +72,7 @@ private:
     bool continues = false;
     bool slidesIn = false;   // sides and cards slide in
     bool sidesSwap = false;  // the sides change places: the player's is the right one from now on
-    float shownAt = 0;
+    double shownAt = 0;
     std::string clockText;
     Vec2 builtSize{0};
     Measures measures{};

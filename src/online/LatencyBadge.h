@@ -14,7 +14,7 @@ class LatencyBadge : public Component {
     Ref<Rect> strip;
     Ref<Label> text;
     std::array<Ref<Image>, 4> bars;
-    float nextUpdate = 0;
+    double nextUpdate = 0;
 };
 
 }  // namespace Vorlane

@@ -27,7 +27,7 @@ public:
     const std::string& Id() const { return id; }
     /// Both players and the rules; none before the match has begun.
     const std::optional<OnlineStartMessage>& Start() const { return start; }
-    float StartedAt() const { return startedAt; }  // real time; of the latest match, even if it is left
+    double StartedAt() const { return startedAt; }  // real time; of the latest match, even if it is left
 
     /// Leaves any other match first. If `Leave` or another join comes before the answer, the server is told to drop
     /// this one, and the result is Stale. `abandons`: see PlaysElsewhere.
@@ -81,7 +81,7 @@ private:
     std::string joining;  // the match whose join isn't answered yet
     int latestJoin = 0;   // counts joins and leaves, so that answers to older ones are ignored
     std::optional<OnlineStartMessage> start;
-    float startedAt = 0;
+    double startedAt = 0;
     bool kickedOff = false;
     bool disconnected = false;
     std::deque<Message> earlyMessages;  // messages that arrived before the answer to the join

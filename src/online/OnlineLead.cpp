@@ -149,7 +149,7 @@ Task<> OnlineLead::Prepare(MatchRunner& match) {
 }
 
 /// Also when the connection to the match is lost while it loads.
-std::optional<float> OnlineLead::AwaitedSince() const {
+std::optional<double> OnlineLead::AwaitedSince() const {
     return The<LiveMatch>().StartedAt();
 }
 

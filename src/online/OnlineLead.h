@@ -20,7 +20,7 @@ public:
     explicit OnlineLead(OnlineStartMessage start) : start(std::move(start)) {}
 
     Task<> Prepare(Match::Runtime::MatchRunner& match) override;
-    std::optional<float> AwaitedSince() const override;
+    std::optional<double> AwaitedSince() const override;
     void LoadingFailed(const std::string& reason) override;
     bool MayAct(int slot) const override;
     bool Pauses() const override { return false; }

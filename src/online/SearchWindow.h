@@ -36,7 +36,7 @@ private:
     bool found = false;
     bool startedSearch = false;  // it started the search itself, so no page below it to return to
     double openedAt = 0;
-    float nextTip = 0;
+    double nextTip = 0;
     int shownTip = -1;
 };
 

@@ -92,7 +92,7 @@ Task<DownloadTrouble::Trouble> PackFiles::Fetch(PackFile file, CancelToken stop,
     HttpRequest request(AddressOf(file),
                         {.timeout = 24 * 3600, .maxBytes = size_t(MostBytes(file)), .file = target, .resumes = true});
     size_t received = 0;
-    float lastByte = Time::RealNow();
+    double lastByte = Time::RealNow();
     while (!request.Done()) {
         co_await RealSeconds(Pause);
         if (request.Received() > received) {

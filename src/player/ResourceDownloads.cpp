@@ -215,10 +215,10 @@ Task<> ResourceDownloads::FetchFiles(PackRef pack) {
 }
 
 Task<ResourceDownloads::Pack::Trouble> ResourceDownloads::FetchFile(PackRef pack, PackFile file) {
-    float lastUpdate = Time::RealNow();
+    double lastUpdate = Time::RealNow();
     const auto showProgress = [this, pack, lastUpdate](int64_t received) mutable {
-        const float now = Time::RealNow();
-        const double speed = double(received - pack->received) / std::max(now - lastUpdate, 0.001f);
+        const double now = Time::RealNow();
+        const double speed = double(received - pack->received) / std::max(now - lastUpdate, 0.001);
         pack->speed = pack->speed > 0 ? pack->speed * 0.65 + speed * 0.35 : speed;
         pack->received = received;
         lastUpdate = now;

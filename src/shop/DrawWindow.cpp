@@ -253,7 +253,8 @@ void DrawWindow::ShowLast(const DrawnCard& card) {
 void DrawWindow::OnFrame() {
     RebuildOnResize();
     if (!cardBack || ReducedMotion()) return;
-    const float t = Time::RealNow(), phase = std::fmod(t, 4.0f);
+    const double t = Time::RealNow();
+    const float phase = float(std::fmod(t, 4.0));
     const float wobble = phase < 0.5f ? std::sin(40 * phase) * 3 * (0.5f - phase) * 2 : 0;
     cardBack->SetPosition({0, 10 * std::sin(1.6f * t)});
     cardBack->Object().SetLocalRotation(Euler(0, 0, 4 + wobble));

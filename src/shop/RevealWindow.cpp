@@ -247,7 +247,7 @@ Routine RevealWindow::Settle() {
 void RevealWindow::OnFrame() {
     if (revealed) RebuildOnResize();
     if (!revealed || ReducedMotion() || !card) return;
-    const float t = Time::RealNow() - shownAt;
+    const float t = float(Time::RealNow() - shownAt);
     card->SetPosition({0, 8 * std::sin(1.8f * t)});
     light->Swell(1.25f + 0.05f * std::sin(2.4f * t));
 }

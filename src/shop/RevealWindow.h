@@ -51,7 +51,8 @@ private:
     Ref<Rect> stage, card, below;
     Ref<Image> aura;
     Ref<Label> waiting;
-    float waited = 0, shownAt = 0;
+    float waited = 0;
+    double shownAt = 0;
     bool hurried = false, revealed = false;
 };
 

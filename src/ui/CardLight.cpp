@@ -60,7 +60,8 @@ Vec2 CardLight::At(Vec2 share) const {
 }
 
 void CardLight::Fill(UiMesh& mesh) {
-    now = (still ? 0 : Time::RealNow()) + 5 * phase;
+    constexpr double Hour = 3600;  // a float couldn't count days finely enough
+    now = (still ? 0 : float(std::fmod(Time::RealNow(), Hour))) + 5 * phase;
     AddGleam(mesh);
     if (!legendary) return;
     AddFoil(mesh);

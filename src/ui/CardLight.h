@@ -18,7 +18,8 @@ private:
     Vec2 At(Vec2 share) const;
 
     Vec2 lean{0};
-    float phase = 0, now = 0, nextAt = 0;
+    float phase = 0, now = 0;
+    double nextAt = 0;
     bool legendary = false, still = false;
 };
 

@@ -213,7 +213,8 @@ void Shade::Fill(UiMesh& mesh) {
 void Rays::Fill(UiMesh& mesh) {
     const Vec2 middle = GetRect().Local().Centre();
     const float reach = Length(GetRect().Size()) / 2, wide = Pi / float(count);
-    const float turn = UiExperiencePreferences::ReducedMotion() ? 0 : Time::RealNow() * turning * DegToRad;
+    const bool still = UiExperiencePreferences::ReducedMotion();
+    const float turn = still ? 0 : float(std::fmod(Time::RealNow() * turning, 360.0)) * DegToRad;
     const Color32 bright(GetColor()), faded(GetColor().WithAlpha(0));
     for (int i = 0; i < count; ++i) {
         const float at = turn + 2 * wide * float(i);

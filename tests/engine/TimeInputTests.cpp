@@ -43,6 +43,14 @@ TEST(Clock, PhysicsFollowsScaledTimeAndNeverCatchesUpForLong) {
     EXPECT_EQ(counter.frames, 71);
 }
 
+TEST(Clock, IsAsFineAfterAWeekAsAtFirst) {
+    World world;
+    world.Step(7 * 24 * 3600.0f);
+    const double before = Time::RealNow();
+    world.Step(1 / 120.0f);
+    EXPECT_NEAR(Time::RealNow() - before, 1 / 120.0, 1e-6);
+}
+
 TEST(Clock, TheLowestScaleAppliesUntilItsOwnerIsDestroyed) {
     World world;
     auto& menu = Scenes::NewObject("Menu").Add<StepCounter>();

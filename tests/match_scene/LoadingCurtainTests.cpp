@@ -29,9 +29,9 @@ protected:
 
     /// Waits for `done`, at most a minute, and returns the real seconds that it took.
     float Wait(const std::function<bool()>& done) {
-        const float since = Time::RealNow();
+        const double since = Time::RealNow();
         while (!done() && Time::RealNow() - since < 60) world.Step(1 / 60.0f);
-        return Time::RealNow() - since;
+        return float(Time::RealNow() - since);
     }
     static bool Shows(const char* text) {
         for (const Label* label : Scenes::FindAll<Label>())
@@ -147,9 +147,9 @@ TEST_F(CurtainTest, AMatchWithoutItsPicturesLeavesTheChoice) {
 TEST_F(CurtainTest, AnOnlineMatchDoesntWaitForPictures) {
     struct Online : MatchLead {
         std::string& reason;
-        float since = Time::RealNow();
+        double since = Time::RealNow();
         explicit Online(std::string& reason) : reason(reason) {}
-        std::optional<float> AwaitedSince() const override { return since; }
+        std::optional<double> AwaitedSince() const override { return since; }
         void LoadingFailed(const std::string& why) override { reason = why; }
     };
     std::string reason;
@@ -185,8 +185,8 @@ TEST_F(CurtainTest, NoClockRunsWhereNobodySees) {
     Scenes::Register("Played", BuildMatchSandbox);
     Curtain::LoadScene("Played");
     Wait([] { return Here() == "Played"; });
-    const float since = Time::Now();
-    Wait([&] { return Shows("100 %") ? unseen = Time::Now() - since, true : false; });
+    const double since = Time::Now();
+    Wait([&] { return Shows("100 %") ? unseen = float(Time::Now() - since), true : false; });
     EXPECT_LT(unseen, 0.2f);
     Wait(Open);
     EXPECT_EQ(Time::Scale(), 1);

@@ -162,8 +162,8 @@ private:
     std::string text;
     int caret = 0;  // number of letters before it
     Ref<Image> caretMark;
-    int firstShown = 0;     // first visible letter of a text longer than the field
-    float lastInputAt = 0;  // time of the last input, from which the caret blinks
+    int firstShown = 0;      // first visible letter of a text longer than the field
+    double lastInputAt = 0;  // time of the last input, from which the caret blinks
 };
 
 /// Finds the graphics at a pixel.

@@ -16,7 +16,7 @@ constexpr float BackKeySeconds = 0.3f;  // the key press that closed the keyboar
 
 /// When the soft keyboard was last open, in real seconds.
 struct KeyboardSeen {
-    float at = -BackKeySeconds;
+    double at = -BackKeySeconds;
 };
 // The field that opened the keyboard. No Ref: that would be empty in OnDisabled of a destroyed field.
 const InputField* keyboardOwner = nullptr;

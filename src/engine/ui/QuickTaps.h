@@ -29,11 +29,11 @@ public:
 
     struct Control {
         Ref<SceneObject> object;
-        Area area;    // pixels
-        float since;  // when it came to stand there, in real seconds
+        Area area;     // pixels
+        double since;  // when it came to stand there, in real seconds
     };
     /// Whether the fingers have paused since then, so that a touch now doesn't belong to quick taps from before.
-    static bool FingersRestedSince(float realSeconds);
+    static bool FingersRestedSince(double realSeconds);
     /// For tests: all such controls that a touch would hit now.
     static std::vector<Control> Shown();
 

@@ -116,15 +116,15 @@ struct TouchSnapshot {
         bool enabled = true;    // neither faded out nor disabled
         bool operator==(const Target&) const = default;
     };
-    float since = 0;  // real seconds
+    double since = 0;  // real seconds
     std::vector<Target> targets;
 };
 
 /// A control for deliberate taps only, in the place where it stands.
 struct StandingControl {
     TouchSnapshot::Target target;  // as it was when it came to stand there
-    float since = 0;               // real seconds
-    float restsSince = 0;          // earlier than `since` if it has only waited for the server
+    double since = 0;              // real seconds
+    double restsSince = 0;         // earlier than `since` if it has only waited for the server
     bool open = false;             // the fingers have rested since then, or it was seen long enough
     int tapsBefore = 0;            // taps there just before it came, which weren't aimed at it
 };
@@ -139,10 +139,10 @@ struct Finger {
     Ref<SceneObject> touched;  // what it came down on
     Area touchedArea;          // pixels, as large as it was then
     Ref<InputField> field;     // had the focus when it came down
-    float at = 0;              // when it last did something
-    float downSince = 0;
+    double at = 0;             // when it last did something
+    double downSince = 0;
     Vec2 restsAt{0};  // where it last stopped; changes only with visible movement
-    float movedAt = 0;
+    double movedAt = 0;
 };
 
 struct UiWorld::State {
@@ -204,7 +204,7 @@ struct UiWorld::State {
     Finger& FingerOf(const Touch& touch);
     void HandleTouch(const Touch& touch);
     void Begin(Finger& finger);
-    bool IsDragged(const SceneObject* object, float at) const;
+    bool IsDragged(const SceneObject* object, double at) const;
     void TakeOver(SceneObject& dragged);
     void Move(Finger& finger);
     void End(Finger& finger, bool cancelled);
@@ -218,37 +218,37 @@ struct UiWorld::State {
     /// Call after each layout.
     void TakeSnapshot();
     /// Whether a touch at that time was meant for what it hits. Null: it hits nothing.
-    bool WasMeant(const SceneObject* hit, Vec2 pixel, float at);
-    bool HadTimeToSee(const UiItem* item, Vec2 pixel, float at) const;
-    bool FingersRested(float since, float at) const;
-    bool IsOpen(const StandingControl& control, float at) const;
+    bool WasMeant(const SceneObject* hit, Vec2 pixel, double at);
+    bool HadTimeToSee(const UiItem* item, Vec2 pixel, double at) const;
+    bool FingersRested(double since, double at) const;
+    bool IsOpen(const StandingControl& control, double at) const;
     StandingControl* FindStanding(const TouchSnapshot::Target& target);
-    void ListStanding(float now);
+    void ListStanding(double now);
     bool IsCovered(const TouchSnapshot::Target& control) const;
     /// Call for each finger that comes down.
-    void RecordLanding(Vec2 pixel, float at);
-    void RecordTap(const SceneObject& control, float at);
-    int CountTapsBefore(const UiItem& control, float now) const;
+    void RecordLanding(Vec2 pixel, double at);
+    void RecordTap(const SceneObject& control, double at);
+    int CountTapsBefore(const UiItem& control, double now) const;
     void HashTexts();
     TouchSnapshot::Target Describe(const UiItem& item) const;
     const UiItem* FindItem(uint64_t objectId) const;
     bool WouldHitSame(const TouchSnapshot& snapshot, const UiItem* hit, Vec2 pixel) const;
-    bool WasTapped(const UiItem& control, float since) const;
+    bool WasTapped(const UiItem& control, double since) const;
     std::vector<uint64_t> textHashes;      // of each item and those below it
     std::vector<TouchSnapshot> snapshots;  // kept for a moment, the oldest first
     size_t snapshotCount = 0;              // entries in use; the others are kept for reuse
     std::vector<TouchSnapshot::Target> currentTargets;
     struct Tap {
         uint64_t object = 0, identity = 0, path = 0;
-        float at = -1e9f;
+        double at = -1e9;
     };
     std::vector<Tap> taps;  // controls that were clicked just now
     Tap lastTap;
     std::vector<StandingControl> standing, standingNow;
-    StandingControl lastPressed{.since = -1e9f};  // since its press
-    float lastLanding = 0;                        // when a finger last came down
-    Vec2 landedAt{0};                             // and where, in pixels
-    int landingsThere = 0;                        // in a row
+    StandingControl lastPressed{.since = -1e9};  // since its press
+    double lastLanding = 0;                      // when a finger last came down
+    Vec2 landedAt{0};                            // and where, in pixels
+    int landingsThere = 0;                       // in a row
 
     // --- drawing, in CanvasBuilder.cpp and CanvasPainter.cpp ---
     void Build(CanvasPicture& picture);

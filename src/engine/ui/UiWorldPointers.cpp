@@ -199,7 +199,7 @@ void UiWorld::State::Begin(Finger& finger) {
 
 /// Only one finger at a time drags an object. A second finger takes over when the first is lifted or rests: then it may
 /// be a thumb that holds the phone.
-bool UiWorld::State::IsDragged(const SceneObject* object, float at) const {
+bool UiWorld::State::IsDragged(const SceneObject* object, double at) const {
     const auto drags = [&](const Finger& f) {
         return f.down && f.pointer.dragging && f.dragged.Get() == object && at - f.movedAt < StopsDragging;
     };

@@ -62,7 +62,7 @@ TouchSnapshot::Target UiWorld::State::Describe(const UiItem& item) const {
 }
 
 void UiWorld::State::TakeSnapshot() {
-    const float now = Time::RealNow();
+    const double now = Time::RealNow();
     HashTexts();
     currentTargets.clear();
     ForEachUpdated([&](const UiItem& item) {
@@ -110,8 +110,8 @@ bool UiWorld::State::WouldHitSame(const TouchSnapshot& snapshot, const UiItem* h
 }
 
 /// Whether what the touch hits was there before, so that the player has seen it.
-bool UiWorld::State::HadTimeToSee(const UiItem* item, Vec2 pixel, float at) const {
-    const float then = at - TimeToSee;
+bool UiWorld::State::HadTimeToSee(const UiItem* item, Vec2 pixel, double at) const {
+    const double then = at - TimeToSee;
     if (item && item->control >= 0 && WasTapped(items[size_t(item->control)], then)) return false;
     for (size_t i = 0; i < snapshotCount; ++i) {
         const bool wasOver = i + 1 < snapshotCount && snapshots[i + 1].since <= then;
@@ -120,7 +120,7 @@ bool UiWorld::State::HadTimeToSee(const UiItem* item, Vec2 pixel, float at) cons
     return true;
 }
 
-bool UiWorld::State::WasMeant(const SceneObject* hit, Vec2 pixel, float at) {
+bool UiWorld::State::WasMeant(const SceneObject* hit, Vec2 pixel, double at) {
     Update();
     HashTexts();
     const UiItem* item = hit ? FindItem(hit->Id()) : nullptr;
@@ -135,12 +135,12 @@ bool UiWorld::State::WasMeant(const SceneObject* hit, Vec2 pixel, float at) {
 
 // --- controls for deliberate taps ---
 
-bool UiWorld::State::FingersRested(float since, float at) const {
+bool UiWorld::State::FingersRested(double since, double at) const {
     return at - std::max({since, lastLanding, World::Current().Internals().input.backPressedAt}) >= Rest;
 }
 
 /// Whether the player has seen the control and means it.
-bool UiWorld::State::IsOpen(const StandingControl& control, float at) const {
+bool UiWorld::State::IsOpen(const StandingControl& control, double at) const {
     const bool mayBeDoubleTap = control.tapsBefore == 1;  // a slow one
     return control.open || at - control.since >= (control.tapsBefore > 1 ? Notice : LongSeen) ||
            (!mayBeDoubleTap && FingersRested(control.restsSince, at));
@@ -171,7 +171,7 @@ bool UiWorld::State::IsCovered(const TouchSnapshot::Target& control) const {
 
 /// How often the player has just tapped the place where the control appears. A single tap may be aimed at the control
 /// by heart, so it counts only for those that must be read first.
-int UiWorld::State::CountTapsBefore(const UiItem& control, float now) const {
+int UiWorld::State::CountTapsBefore(const UiItem& control, double now) const {
     const bool there = now - lastLanding < Answer && WithFingerReach(BoxOf(*control.rect)).Contains(landedAt);
     const bool pressedIt = lastTap.path == control.path && lastTap.at >= lastLanding;
     const bool mayBeAimed = landingsThere == 1 && (pressedIt || !control.readFirst);
@@ -179,7 +179,7 @@ int UiWorld::State::CountTapsBefore(const UiItem& control, float now) const {
 }
 
 /// A control that moved, changed its text, or was covered or disabled stands there anew.
-void UiWorld::State::ListStanding(float now) {
+void UiWorld::State::ListStanding(double now) {
     standingNow.clear();
     for (const UiItem& item : items) {
         if (!item.deliberate || !item.selectable) continue;
@@ -195,7 +195,7 @@ void UiWorld::State::ListStanding(float now) {
 }
 
 /// The next touch ends a rest. Lifting a finger doesn't: it may have held the phone.
-void UiWorld::State::RecordLanding(Vec2 pixel, float at) {
+void UiWorld::State::RecordLanding(Vec2 pixel, double at) {
     for (StandingControl& control : standing) control.open = IsOpen(control, at);
     const bool again = at - lastLanding < Answer && WithFingerReach({landedAt.x, landedAt.y, 0, 0}).Contains(pixel);
     landingsThere = again ? landingsThere + 1 : 1;
@@ -203,7 +203,7 @@ void UiWorld::State::RecordLanding(Vec2 pixel, float at) {
     lastLanding = at;
 }
 
-bool DeliberateTaps::FingersRestedSince(float realSeconds) {
+bool DeliberateTaps::FingersRestedSince(double realSeconds) {
     UiWorld::State* ui = CurrentUi();
     return !ui || ui->FingersRested(realSeconds, Time::RealNow());
 }
@@ -217,13 +217,13 @@ void DeliberateTaps::OnDisabled() {
 
 // --- taps ---
 
-bool UiWorld::State::WasTapped(const UiItem& control, float since) const {
+bool UiWorld::State::WasTapped(const UiItem& control, double since) const {
     const uint64_t object = control.object->Id(), identity = Describe(control).identity;
     return std::ranges::any_of(
         taps, [&](const Tap& tap) { return tap.at > since && (tap.object == object || tap.identity == identity); });
 }
 
-void UiWorld::State::RecordTap(const SceneObject& control, float at) {
+void UiWorld::State::RecordTap(const SceneObject& control, double at) {
     std::erase_if(taps, [&](const Tap& tap) { return tap.at <= at - TimeToSee; });
     const auto pressed = std::ranges::find(standing, control.Id(), [](auto& known) { return known.target.object; });
     if (pressed != standing.end()) {
