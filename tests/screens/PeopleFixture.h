@@ -56,8 +56,8 @@ protected:
                            : state == FriendState::AskedBy ? int(FriendState::Asked)
                                                            : int(state);
         server->Get()->Do([&](Work& work) {
-            work.store.Run("INSERT INTO friends VALUES (?, ?, ?)", me, name, int(state));
-            work.store.Run("INSERT INTO friends VALUES (?, ?, ?)", name, me, theirs);
+            work.store.Run("INSERT INTO friends VALUES (?, ?, ?, NULL)", me, name, int(state));
+            work.store.Run("INSERT INTO friends VALUES (?, ?, ?, NULL)", name, me, theirs);
         });
         if (online) server->Get()->Live().Open(name, name, {[](std::string) {}, [](std::string) {}});
     }

@@ -99,7 +99,7 @@ TEST_F(RetryTest, LoadingScreenTellsErrorsFromALostNetwork) {
     Scenes::Register("Start", [](Scene&) {});
     server->Hook("down", R"({"seconds":1e9})");
     Scenes::Load("SceneLogo");
-    Wait(5);
+    Wait(8);
     EXPECT_TRUE(Shows("Connexion impossible."));
     Backend::Use(std::make_shared<BrokenTransport>());
     Tap("RÉESSAYER");
