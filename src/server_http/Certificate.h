@@ -23,10 +23,13 @@ private:
     using TimePoint = std::chrono::steady_clock::time_point;
     Times WriteTimes() const;  // of both files
     std::unique_ptr<asio::ssl::context> Load() const;
+    void ReloadIfChanged();
+    void WarnBeforeEnd();
 
     const Files::Path chain, key;
     Times triedTimes;
     TimePoint retryAt = TimePoint::max();  // after a failure
+    TimePoint endCheckAt{};
     std::unique_ptr<asio::ssl::context> context;
 };
 
