@@ -47,6 +47,7 @@ TutorialOverlay& TutorialOverlay::Create() {
 }
 
 void TutorialOverlay::Show(const Speech& next) {
+    if (next.lesson != speech.lesson) standing = 0;
     speech = next;
     Object().SetActive(true);
     spotlight->Object().SetActive(!Gesture());
@@ -133,7 +134,11 @@ Plate& TutorialOverlay::AddPlate() {
         place = {{1, 0}, {1, 0}, {1, 0}, {-pass, 4}, {width, GestureHeight}};
     } else {
         const auto places = Places();
-        place = *std::ranges::min_element(places, {}, [this](const Place& at) { return CoveredHighlight(at); });
+        // When the highlighted part has gone, as with another shelf, the plate stays where it was.
+        if (spotlight->Framed())
+            standing = std::ranges::min_element(places, {}, [this](const Place& at) { return CoveredHighlight(at); }) -
+                       places.begin();
+        place = places[size_t(standing)];
         covered = CoveredHighlight(place);
     }
     Plate& plate = GameUi::Panel(*safe, "Conseil", place, Paper);

@@ -61,7 +61,8 @@ private:
     Ref<Spotlight> spotlight;
     Ref<Rect> safe, body, trainer;
     Vec2 builtFor{0};
-    float covered = 0;  // what the plate covered of the highlight when it was placed
+    float covered = 0;       // what the plate covered of the highlight when it was placed
+    ptrdiff_t standing = 0;  // which of the possible positions the plate has
 };
 
 }  // namespace Vorlane
