@@ -9,6 +9,7 @@
 #include "engine/Time.h"
 #include "match_fx/CounterDebris.h"
 #include "match_hud/NoticeColumn.h"
+#include "match_hud/PitchCover.h"
 #include "match_hud/ScorerPanel.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/BallView.h"
@@ -53,6 +54,7 @@ void ActionMarks::BuildPassChains() {
                          {.size = 34, .smallest = 26, .place = Fill(14, 4, 14, 4), .color = Lightened(kit, 0.65f)})};
         box.Object().SetActive(false);
         NoticeColumn::Here().KeepOffBall(box.GetRect());
+        PitchCover::Over(box, *runner);
     }
 }
 

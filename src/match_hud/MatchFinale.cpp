@@ -8,6 +8,7 @@
 #include "match/EssenceLedger.h"
 #include "match_fx/MatchDynamics.h"
 #include "match_hud/NoticeColumn.h"
+#include "match_hud/PitchCover.h"
 #include "match_scene/MatchRunner.h"
 #include "ui/GameUi.h"
 #include "ui/SoundManager.h"
@@ -41,6 +42,7 @@ void MatchFinale::BuildBanner() {
         Ui::Box(NoticeColumn::Here(), "Dernières secondes", {.color = MatchUi::Panel.WithAlpha(0.94f), .radius = 24});
     banner = *box.Get<Rect>();
     NoticeColumn::Here().KeepOffBall(*banner);
+    PitchCover::Over(box, *runner);
     text =
         GameUi::Text(box, "Annonce", {.size = 36, .smallest = 30, .place = Fill(16, 4, 16, 4), .color = MatchUi::Gold});
     banner->Object().SetActive(false);

@@ -16,7 +16,8 @@ PitchCover& PitchCover::Over(Graphic& control, MatchRunner& runner, float transl
     auto& cover = Ui::Group(control, "Surface tactile", Vorlane::Fill()).AddSibling<PitchCover>();
     cover.runner = runner;
     cover.translucent = translucent;
-    if (control.Alpha() > 0) cover.control = control;
+    cover.full = control.Alpha();
+    if (cover.full > 0) cover.control = control;
     return cover;
 }
 
@@ -49,7 +50,7 @@ bool PitchCover::CoversAny() const {
 void PitchCover::OnFrame() {
     constexpr float PerSecond = 4;
     opacity = MoveTowards(opacity, CoversAny() ? translucent : 1, PerSecond * Time::RealDelta());
-    if (control && control->Alpha() != opacity) control->SetAlpha(opacity);
+    if (control && control->Alpha() != full * opacity) control->SetAlpha(full * opacity);
 }
 
 bool PitchCover::Hit(Vec2 local) const {

@@ -5,7 +5,7 @@ namespace Vorlane::Match::Runtime {
 
 class MatchRunner;
 
-/// The touch area of a control that may lie over the pitch, as in the lower corners of narrow screens. The control
+/// The touch area of a control or notice that may lie over the pitch, as at the edges of narrow screens. The control
 /// stays where players look for it: what lies under it shows through, and pieces can be grabbed through it.
 class PitchCover : public Graphic {
 public:
@@ -29,6 +29,7 @@ private:
 
     Ref<MatchRunner> runner;
     Ref<Graphic> control;  // empty if it is invisible itself
+    float full = 1;        // the control's alpha over nothing
     float opacity = 1, translucent = 1;
 };
 

@@ -70,7 +70,7 @@ void PowerHud::Build() {
     cardButton = addButton(target);
     panelButton = addButton(*panel);
     cardCover = PitchCover::Over(target, *runner, 0.5f);  // dark pictures need more than the default
-    PitchCover::Over(*panel, *runner);
+    PitchCover::Over(*panel, *runner, 0.2f);              // its layers add up, and its texts hide much already
 }
 
 void PowerHud::BuildPanel(Component& parent) {

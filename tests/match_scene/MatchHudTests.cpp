@@ -4,6 +4,7 @@
 #include "engine/Preferences.h"
 #include "match_fx/MatchFeedback.h"
 #include "match_fx/TeamDresser.h"
+#include "match_hud/ActionMarks.h"
 #include "match_hud/FoulBanner.h"
 #include "match_hud/GoalAnnouncement.h"
 #include "match_hud/MatchActionHud.h"
@@ -372,6 +373,35 @@ TEST(Notices, StandBesideTheBallOnlyIfTheyStayForLong) {
             EXPECT_LE(std::abs(way.x), stays ? width / 2 + 60 : 0);
             EXPECT_GE(way.y, stays ? -120 : 0) << "it stays near the top";
         }
+}
+
+TEST(Notices, ShowPiecesThroughAPassChain) {
+    Phone phone;
+    World::Use here(phone.world);
+    phone.Runner().AddSibling<ActionMarks>();
+    phone.StartPlay();
+    phone.ClearPitch({2, 3});
+    phone.PutBall({-3, 0});
+    phone.Put(2, {-4, 0});
+    phone.Put(3, {0, 0});
+    phone.Shoot(2, {1, 0}, 0.5f);
+    ASSERT_TRUE(phone.Settle().passReceived);
+    SceneObject& eye = Scenes::NewObject("Caméra");
+    eye.SetPosition({0, 12, 0});
+    eye.SetRotation(Euler(90, 0, 0));
+    const Camera& camera = eye.Add<Camera>();
+    phone.Run(0.5f);
+    const auto& notice = *On("Enchaînement du camp 0")->Get<Image>();
+    const float before = notice.Alpha();
+    const auto corners = notice.GetRect().Corners();
+    const Camera::Ray ray = camera.ScreenRay((corners[0] + corners[2]) / 2.0f);
+    const Vec3 ground = ray.origin - ray.direction * (ray.origin.y / ray.direction.y);
+    phone.Put(3, {ground.x, ground.z});
+    phone.Run(0.5f);
+    EXPECT_LT(notice.Alpha(), before / 2);
+    phone.Put(3, {0, 0});
+    phone.Run(0.5f);
+    EXPECT_EQ(notice.Alpha(), before);
 }
 
 TEST(FoulNotice, StartsAgainWithEveryFoul) {
