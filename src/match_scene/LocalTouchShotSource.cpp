@@ -131,12 +131,13 @@ const LocalTouchShotSource::Finger* LocalTouchShotSource::HolderFor(const Finger
     return MayShoot(finger.pion) ? &finger : nullptr;
 }
 
-/// Whether `other` pulls for the piece that `holder` touches. A resting one gives way to any finger that touches a
-/// piece.
+/// Whether `other` pulls for the piece that `holder` touches. A resting one gives way to any finger that touches
+/// another own piece.
 bool LocalTouchShotSource::Holds(const Finger& holder, const Finger& other) const {
     const bool still = !holder.lifted && Moved(holder) <= anchorSlopShare;
     if (!still || !MayShoot(holder.pion)) return false;
-    return !Rests(holder) || (!other.pion && CameThisTurn(holder));
+    const bool onOwn = other.pion && other.pion->ownerSlot == playerSlot;
+    return !Rests(holder) || (!onOwn && CameThisTurn(holder));
 }
 
 /// Whether it may be a thumb that only holds the phone: on the grass, or at a piece near the goals, close to the

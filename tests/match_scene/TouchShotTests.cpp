@@ -380,6 +380,9 @@ TEST_P(Fingers, ShootThePieceThatTheirPlayerMeans) {
         {"a piece held before the turn, pulled on the grass", [&] { Rest(2, striker), TurnBegins(), Shoot(Grass); },
          Striker},
 
+        {"a held keeper, pulled on an opponent", [&] { TurnBegins(), Rest(2, keeper), Shoot(opponent); },
+         shared ? Nobody : Keeper},
+
         {"a thumb beside the keeper", [&] { TurnBegins(), Rest(2, keeper + Beside), Shoot(striker); }, Striker},
         {"a thumb there before the turn", [&] { Rest(2, keeper + Beside), TurnBegins(), Shoot(striker); }, Striker},
         {"a thumb on the keeper before the turn", [&] { Rest(2, keeper), TurnBegins(), Shoot(striker); }, Striker},
