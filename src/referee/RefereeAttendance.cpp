@@ -15,7 +15,7 @@ constexpr double LongestWait = 30 * 60;  // against the computer: a long phone c
 }  // namespace
 
 /// Whether the match stands still while its player is away. Not with another person, who would have to wait, nor in a
-/// league, whose prizes wait for its last match.
+/// league, whose prizes wait for its last match. Phones apply the same rule: see OnlineStartMessage::WaitsForPlayer.
 bool Referee::WaitsForPlayer() const {
     return terms.AgainstComputer() && (!terms.tournament || terms.tournament->cpu_only);
 }
