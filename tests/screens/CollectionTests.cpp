@@ -119,7 +119,7 @@ TEST_F(CollectionTest, ShowsLoadingThenAnErrorWithoutAServer) {
     EXPECT_TRUE(Shows("Serveur injoignable. Vérifie ta connexion."));
     EXPECT_FALSE(Scenes::Find("Tuile player_leko"));
     Picture("unknown-collection");
-    Wait(60);
+    Wait(95);  // the server is back after 30 s, the next attempt follows within a minute
     EXPECT_TRUE(Shows(ownedCards)) << "reloaded automatically once the server is back";
 }
 

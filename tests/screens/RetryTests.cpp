@@ -35,7 +35,8 @@ protected:
     void FindNetwork() { server->Hook("down", R"({"seconds":0})"); }
 };
 
-/// By itself, the game retries 3 s after losing the server, and later only every 30 s. A tap must retry at once.
+/// By itself, the game retries some seconds after losing the server, and later only up to a minute apart. A tap must
+/// retry at once.
 TEST_F(RetryTest, RetriesAtOnce) {
     struct Case {
         const char *window, *failure, *button;  // no button: the window is opened again
@@ -57,9 +58,10 @@ TEST_F(RetryTest, RetriesAtOnce) {
         Windows::Open(one.window);
         Wait(0.5f);
         EXPECT_TRUE(Shows(one.failure));
+        Wait(0.8f);  // taps on something that has just appeared are ignored
         FindNetwork();
         if (one.button)
-            Tap(one.button);
+            TapAt(Middle(Find(one.button)->GetRect()));  // at once, before the game retries by itself
         else
             Windows::CloseAll(), Wait(0.5f), Windows::Open(one.window);
         Wait(0.5f);
@@ -107,8 +109,9 @@ TEST_F(RetryTest, LoadingScreenTellsErrorsFromALostNetwork) {
     EXPECT_TRUE(Shows("Une erreur est survenue."));
     Picture("loading-error");
     Backend::Use(server);
+    Wait(0.8f);
     FindNetwork();
-    Tap("RÉESSAYER");
+    TapAt(Middle(Find("RÉESSAYER")->GetRect()));
     Wait(4);
     EXPECT_EQ(Scenes::Active().Name(), "Start");
 }
