@@ -86,7 +86,8 @@ struct Veteran {
                                std::string(1000, 'x'), work.now);
             for (const auto& [other] : work.store.Rows<std::string>("SELECT account FROM boards LIMIT 100")) {
                 friends.push_back(other);
-                work.store.Run("INSERT OR IGNORE INTO friends VALUES (?1, ?2, 0), (?2, ?1, 0)", id, other);
+                work.store.Run("INSERT OR IGNORE INTO friends (account, other, state) VALUES (?1, ?2, 0), (?2, ?1, 0)",
+                               id, other);
             }
             for (int i = 0; i < 100; ++i)
                 work.store.Run(
