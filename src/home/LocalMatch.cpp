@@ -1,5 +1,6 @@
 #include "home/LocalMatch.h"
 
+#include "backend/Backend.h"
 #include "base/Texts.h"
 #include "cards/CardProgression.h"
 #include "match_scene/Matches.h"
@@ -35,6 +36,13 @@ std::vector<Poster::Card> PosterCards(const std::vector<BotSquad::Member>& squad
                          .visual = PlayerCardLook::Tile(*card, level, true)});
     return cards;
 }
+
+/// The server soon deletes accounts that were used on one day only, unless they have finished a match.
+struct LocalLead : MatchLead {
+    void Ended(MatchRunner&, const Match::MatchOutcome&) override {
+        Backend::Call("local_match_finished", Nothing(), RetryPolicy::ForStatistics());
+    }
+};
 
 }  // namespace
 
@@ -104,6 +112,7 @@ MatchPlan LocalMatch::NextPlan() {
     plan.mode = practice ? "tutorial" : AgainstComputer() ? "ai" : "local_multiplayer";
     plan.computer = practice ? ComputerStrength{.skill = 0.3f, .aimNoiseDegrees = 30}
                              : ComputerStrength::OfSkill(SkillOf(The<RankedService>().Rating()));
+    plan.lead = std::make_shared<LocalLead>();
     plan.explained = true;
     plan.playAgain = [] { The<LocalMatch>().PlayAgain(); };
     return plan;

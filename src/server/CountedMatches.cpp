@@ -28,9 +28,8 @@ bool CountedMatches::IsReliable(Work& work, const std::string& account) {
     constexpr int EnoughMatches = 5;
     return work.store.Value<int>("SELECT played FROM accounts WHERE id = ?", account).value_or(0) >= EnoughMatches;
 }
-void CountedMatches::AddFinished(Work& work, const std::string& account, bool byForfeit) {
-    work.store.Run("UPDATE accounts SET played = iif(?2, max(played, 1), played + 1) WHERE id = ?1", account,
-                   byForfeit);
+void CountedMatches::AddFinished(Work& work, const std::string& account, bool proven) {
+    work.store.Run("UPDATE accounts SET played = iif(?2, played + 1, max(played, 1)) WHERE id = ?1", account, proven);
 }
 void CountedMatches::AddGivenUpEarly(Work& work, const std::string& account) {
     work.store.Run("UPDATE accounts SET played = min(played, 1) WHERE id = ?", account);

@@ -17,8 +17,9 @@ struct CountedMatches {
 
     /// Whether the account has played five matches to the end since it last gave one up early.
     static bool IsReliable(Work& work, const std::string& account);
-    /// Wins by forfeit make nobody reliable: two phones can produce five in a minute.
-    static void AddFinished(Work& work, const std::string& account, bool byForfeit);
+    /// Wins by forfeit make nobody reliable: two phones can produce five in a minute. Nor do matches against the
+    /// phone's own computer, which the server didn't see. But any finished match shows that the account is in use.
+    static void AddFinished(Work& work, const std::string& account, bool proven);
     static void AddGivenUpEarly(Work& work, const std::string& account);
 };
 

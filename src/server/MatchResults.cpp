@@ -63,7 +63,7 @@ public:
         }
         for (int slot : {0, 1})
             if (slot != match.verdict.forfeitSlot)
-                CountedMatches::AddFinished(work, Account(slot), match.verdict.forfeitSlot >= 0);
+                CountedMatches::AddFinished(work, Account(slot), match.verdict.forfeitSlot < 0);
         if (GivenUpEarly()) CountedMatches::AddGivenUpEarly(work, Account(match.verdict.forfeitSlot));
         return ends;
     }

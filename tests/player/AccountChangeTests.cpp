@@ -101,7 +101,7 @@ TEST_F(AccountChanges, KeepThePlayerAfterAnOfflineStart) {
     auto& data = The<DataManager>();
     The<BackendSession>().ConnectWithDevice(false);
     data.InitLocalAndCloud();
-    for (int second = 0; second < 60; ++second) {
+    for (int second = 0; second < 150; ++second) {
         nextStart.Step(1);
         now += 1;
         if (second > 5) ASSERT_TRUE(data.ProfilActu()) << second;

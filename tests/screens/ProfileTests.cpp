@@ -43,7 +43,7 @@ TEST_F(ProfileTest, ShowsOfflineAndRecovers) {
     EXPECT_TRUE(Shows("Amina_237"));
     EXPECT_TRUE(Shows("Hors ligne"));
     EXPECT_FALSE(Shows("SE DÉCONNECTER"));
-    Wait(45);  // it retries after 3, 6, 12 and 24 s
+    Wait(95);  // the server is back after 20 s, the next attempt follows within a minute
     EXPECT_TRUE(Shows("ARGENT"));
     EXPECT_TRUE(Shows("SE DÉCONNECTER"));
 }

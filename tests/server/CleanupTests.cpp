@@ -61,21 +61,25 @@ protected:
 }  // namespace
 
 TEST_F(CleanupTest, AccountsExpireByTheirUse) {
-    Phone unused = NewPhone(), visitor = NewPhone(), secured = NewPhone(), regular = NewPhone(), guest = NewPhone();
-    for (Phone* phone : {&visitor, &secured, &regular, &guest}) phone->Try("storage_write", Profile(10 << 10));
+    Phone unused = NewPhone(), visitor = NewPhone(), secured = NewPhone(), regular = NewPhone(), guest = NewPhone(),
+          solo = NewPhone();
+    for (Phone* phone : {&visitor, &secured, &regular, &guest, &solo}) phone->Try("storage_write", Profile(10 << 10));
     FinishMatch(guest, regular);
     secured.Ask<AccountInfo>("email_link", EmailLink{"awa@mail.cm", "mot de passe"});
+    solo.Ask<Nothing>("local_match_finished");
     now += GameDay::Seconds;
     SignIn(regular);
     const struct {
         int days;
-        std::array<bool, 5> live;
-    } checks[] = {{5, {true, true, true, true, true}},     {2, {false, true, true, true, true}},
-                  {51, {false, true, true, true, true}},   {2, {false, false, true, true, true}},
-                  {668, {false, false, true, true, true}}, {4, {false, false, false, false, false}}};
+        std::array<bool, 6> live;
+    } checks[] = {{5, {true, true, true, true, true, true}},     {2, {false, true, true, true, true, true}},
+                  {51, {false, true, true, true, true, true}},   {2, {false, false, true, true, true, true}},
+                  {668, {false, false, true, true, true, true}}, {4, {false, false, false, false, false, false}}};
     for (const auto& [days, live] : checks) {
         CleanUpAfter(days);
-        EXPECT_EQ((std::array{Lives(unused), Lives(visitor), Lives(secured), Lives(regular), Lives(guest)}), live)
+        EXPECT_EQ(
+            (std::array{Lives(unused), Lives(visitor), Lives(secured), Lives(regular), Lives(guest), Lives(solo)}),
+            live)
             << days;
     }
 }
