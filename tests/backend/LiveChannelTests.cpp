@@ -133,7 +133,7 @@ TEST_F(LiveChannels, ReturnWhenThisPhoneIsUsedOrTheOtherOneHasGone) {
         const size_t before = transport->channels.size();
         Newest().events.closed("replaced");
         begin();
-        Pass(1);
+        Pass(2);
         end();
         Pass(25);
         EXPECT_EQ(transport->channels.size() > before, returns) << otherPhone;

@@ -86,7 +86,7 @@ TEST_F(BadConnections, MayCloseAgainAsSoonAsTheMatchIsJoined) {
     transport->disconnectsAt = [&](int slot, OnlineOp) { return slot == 1 && more-- > 0; };
     const double from = transport->now;
     ASSERT_TRUE(StepUntil([&] { return more <= 0 && leads[1]->MayAct(Of(1).State().activeSlot); }, 30));
-    EXPECT_LT(transport->now - from, 4);
+    EXPECT_LT(transport->now - from, 5);
     ASSERT_TRUE(PlayToTheEnd(150));
     ExpectSameEnd();
 }

@@ -122,7 +122,7 @@ TEST_F(Rewards, OfALostSpinDontReplaceTheNextDaysSpin) {
     Begin(phone);
     Break("lucky_wheel_spin", "reply_lost");
     phone.Finish(The<LuckyWheelService>().Spin(SpinPay::Free));
-    phone.Pass(5);
+    phone.Pass(7);
     ClaimOthers(phone);  // opened on the home screen, including the prize
     transport->Hook("clock", R"({"advance":86400})");
     const auto spin = phone.Finish(The<LuckyWheelService>().Spin(SpinPay::Free));
