@@ -15,8 +15,10 @@
 #include "app/ScriptDriver.h"
 #include "backend/Backend.h"
 #include "backend/BackendSession.h"
+#include "backend/GoogleSignIn.h"
 #include "base/Files.h"
 #include "base/Text.h"
+#include "engine/InputSource.h"
 #include "engine/Resources.h"
 #include "player/CollectionService.h"
 #include "player/DataManager.h"
@@ -183,6 +185,28 @@ void SetClock(ScriptDriver&, const Arguments& words) {
     CallHook("clock", "{\"set\":" + std::to_string(timegm(&day)) + "}");
 }
 
+// ---- Signing in
+
+/// From now on, the phone has a Google sign-in that answers like this.
+void AnswerGoogle(ScriptDriver&, const Arguments& words) {
+    using Google = GoogleSignIn;
+    Google::webClientId = "script";
+    Google::Platform = [who = words[0]](auto&, const std::function<void(Google::Result)>& answer) {
+        if (who == "cancelled")
+            answer({.status = Google::Status::Cancelled});
+        else if (who != "silent")
+            answer({Google::Status::Success, "google:" + who});
+    };
+}
+
+void TypeMailedCode(ScriptDriver& driver, const Arguments&) {
+    const std::string code = ScriptServer().Hooks()->LastCode();
+    if (code.empty()) throw Failure("no code was mailed");
+    if (!TextInput::IsOpen()) throw Failure("no text field is open: tap one first");
+    InputSource::Key({Keystroke::Text, code});
+    driver.Frame();
+}
+
 // ---- Videos and crashes
 
 void UseTrialAds() {
@@ -296,6 +320,8 @@ void AddGameCommands(const Options& options) {
     ScriptDriver::Register("server", "HOOK | HOOK BODY", [](ScriptDriver&, const Arguments& words) {
         CallHook(words[0], words.size() > 1 ? words[1] : BodyWithPlayerId());
     });
+    ScriptDriver::Register("google", "NAME|cancelled|silent", AnswerGoogle);
+    ScriptDriver::Register("code", "", TypeMailedCode);
     ScriptDriver::Register("video", "HOW", NextVideo);
     if (GameServer::Embedded()) UseTrialAds();
     ScriptDriver::Register("told", "EVENTS", ExpectEvents);

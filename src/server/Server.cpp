@@ -57,6 +57,7 @@ Server::Server(ServerOptions given)
     if (!options.clock) options.clock = &SystemClock;
     if (hooks && !options.services.sendMail)
         options.services.sendMail = [this](const Mail& mail) { hooks->AddToOutbox(mail); };
+    if (hooks && !options.services.checkGoogleToken) options.services.checkGoogleToken = &TestHooks::OwnerOfGoogleToken;
     if (!options.runLater) {
         workers = std::make_unique<Workers>(LaterThreads);
         options.runLater = [this](std::function<void()> act) { workers->Add(std::move(act)); };

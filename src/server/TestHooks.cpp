@@ -136,6 +136,17 @@ void TestHooks::AddToOutbox(const Mail& mail) {
     outbox.push_back(mail);
 }
 
+std::string TestHooks::LastCode() const {
+    std::lock_guard lock(mutex);
+    return outbox.empty() ? "" : outbox.back().code;
+}
+
+std::optional<GoogleIdentity> TestHooks::OwnerOfGoogleToken(const std::string& token) {
+    constexpr std::string_view prefix = "google:";
+    if (!token.starts_with(prefix)) return {};
+    return GoogleIdentity{token.substr(prefix.size()), "https://lh3.googleusercontent.com/a=s96-c"};
+}
+
 std::optional<CampaignTrial> TestHooks::TakeCampaign() {
     std::lock_guard lock(mutex);
     return std::exchange(campaign, std::nullopt);

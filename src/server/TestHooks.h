@@ -49,6 +49,9 @@ public:
     /// Returns Failure::how of the next failure set for this procedure, and counts it; empty when there is none.
     std::string TakeFailure(const std::string& procedure);
     void AddToOutbox(const Mail& mail);
+    std::string LastCode() const;  // of the last mail; empty when there is none
+    /// The token "google:ada" signs in the Google user "ada".
+    static std::optional<GoogleIdentity> OwnerOfGoogleToken(const std::string& token);
     /// The campaign match that a test has set in place of the next match against a bot.
     std::optional<CampaignTrial> TakeCampaign();
     /// Call it every 50 ms: lets simulated opponents play.

@@ -18,16 +18,10 @@ inline std::shared_ptr<EmbeddedServer> ServeInSameFrame(ServerOptions options) {
                                             EmbeddedServer::Pace::SameFrame);
 }
 
-/// Fixed random seed, test hooks enabled, and the test's own clock. Collects the mails that are sent. The token
-/// "google:ada" signs in the Google user "ada".
+/// Fixed random seed, test hooks enabled, and the test's own clock. Collects the mails that are sent.
 inline ServerOptions TestOptions(std::vector<Mail>& mails, const double& now) {
-    const auto checkGoogleToken = [](const std::string& token) -> std::optional<GoogleIdentity> {
-        if (!token.starts_with("google:")) return {};
-        return GoogleIdentity{token.substr(7), "https://lh3.googleusercontent.com/a=s96-c"};
-    };
     return {.settings = GameSettings(),
-            .services = {.sendMail = [&mails](const Mail& mail) { mails.push_back(mail); },
-                         .checkGoogleToken = checkGoogleToken},
+            .services = {.sendMail = [&mails](const Mail& mail) { mails.push_back(mail); }},
             .clock = [&now] { return now; },
             .seed = 7,
             .testHooks = true};
