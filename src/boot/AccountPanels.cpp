@@ -156,6 +156,8 @@ Task<> LoginPanel::LoginWithGoogle() {
 }
 
 void LoginPanel::Continue(AccountResult result) {
+    const bool loggedIn = result == AccountResult::Success || result == AccountResult::SaveUnavailable;
+    if (loggedIn && AccountService::TakeLostGoogleLink()) Windows::Offer("account", "google");
     const bool sessionEnded = !The<BackendSession>().IsLoggedIn() && !The<DataManager>().HasClub();
     if (result == AccountResult::Success)
         ContinueWithAccount();
@@ -168,10 +170,7 @@ void LoginPanel::Continue(AccountResult result) {
 }
 
 void LoginPanel::ContinueWithAccount() {
-    if (The<DataManager>().HasClub()) {
-        if (AccountService::TakeLostGoogleLink()) Windows::Offer("account", "google");
-        return LoadingManager::OpenHome();
-    }
+    if (The<DataManager>().HasClub()) return LoadingManager::OpenHome();
     auto& next = Screen().Show<NicknamePanel>(1);
     next.Propose(The<BackendSession>().Username());
     next.ShowMessage(Texts::Get("Start_Account_NoProfile", "Ce compte n'a pas encore de profil : choisis un pseudo."),
@@ -296,11 +295,12 @@ Task<> ForgotPanel::ConfirmReset() {
     newPassword->SetText("");
     auto& next = Screen().Show<LoginPanel>(-1);
     next.SetIdentifier(Trim(email->Text()));
-    next.ShowMessage(AccountService::LostGoogleLink()
-                         ? Texts::Get("Auth_Forgot_DoneGoogle",
-                                      "Mot de passe modifié. Google n'est plus associé : connecte-toi avec ton pseudo.")
-                         : Texts::Get("Auth_Forgot_Done", "Mot de passe modifié. Tu peux te connecter."),
-                     false);
+    next.ShowMessage(
+        AccountService::LostGoogleLink()
+            ? Texts::Get("Auth_Forgot_DoneGoogle",
+                         "Mot de passe modifié. Google n'est plus associé : connecte-toi avec ton mot de passe.")
+            : Texts::Get("Auth_Forgot_Done", "Mot de passe modifié. Tu peux te connecter."),
+        false);
 }
 
 }  // namespace Vorlane

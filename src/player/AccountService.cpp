@@ -7,6 +7,7 @@
 #include "base/Log.h"
 #include "base/Text.h"
 #include "base/Texts.h"
+#include "engine/Preferences.h"
 #include "engine/World.h"
 #include "player/AvatarService.h"
 #include "player/CodeTexts.h"
@@ -17,6 +18,10 @@
 namespace Vorlane {
 namespace {
 
+/// The preference with the id of the account whose Google link the last password reset has removed. The game may be
+/// killed before the login.
+constexpr const char* LostGoogleKey = "auth.lost-google";
+
 struct DeletionNotice {
     std::string text;
 };
@@ -25,7 +30,6 @@ struct DeletionNotice {
 struct LastAttempt {
     std::string googleToken;  // for beginning an account with it
     int64_t lockedFor = 0;    // seconds; 0: unknown
-    bool googleRemoved = false;
 };
 
 AccountResult FromError(const std::string& code) {
@@ -134,7 +138,7 @@ Task<AccountResult> AccountService::ConfirmPasswordReset(std::string email, std:
     confirmation.device_id = The<BackendSession>().DeviceId();
     const auto reply =
         co_await Backend::Call<ResetReply>("auth_reset_confirm", std::move(confirmation), RetryPolicy::ForPlayer());
-    if (reply) The<LastAttempt>().googleRemoved = reply->google_removed;
+    if (reply) Preferences::Set(LostGoogleKey, reply->lost_google);
     co_return FromAnswer(reply);
 }
 
@@ -148,11 +152,13 @@ Task<AccountResult> AccountService::ResetPasswordWithGoogle(std::string newPassw
 }
 
 bool AccountService::LostGoogleLink() {
-    return The<LastAttempt>().googleRemoved;
+    return !Preferences::Text(LostGoogleKey).empty();
 }
 
 bool AccountService::TakeLostGoogleLink() {
-    return std::exchange(The<LastAttempt>().googleRemoved, false);
+    if (!LostGoogleLink() || Preferences::Text(LostGoogleKey) != The<BackendSession>().UserId()) return false;
+    Preferences::Remove(LostGoogleKey);
+    return true;
 }
 
 Task<AccountResult> AccountService::LinkEmail(std::string email, std::string password) {

@@ -44,7 +44,8 @@ public:
     static Task<AccountResult> ResetPasswordWithGoogle(std::string newPassword);
     /// The last password reset has removed the Google link, and the player hasn't been offered to link it again yet.
     static bool LostGoogleLink();
-    static bool TakeLostGoogleLink();  // the same, then forgets it
+    /// Returns it only once, and only when signed in to that account.
+    static bool TakeLostGoogleLink();
 
     /// Also changes the address of an account that has one, with its password.
     static Task<AccountResult> LinkEmail(std::string email, std::string password);

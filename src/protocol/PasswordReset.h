@@ -11,9 +11,10 @@ struct ResetConfirmation : ResetRequest {
 };
 
 struct ResetReply : LoginReply {
-    bool google_removed = false;  // the new password has removed the Google identity, which may have been a stranger's
+    /// The account's id if the new password has removed its Google identity, which may have been a stranger's.
+    std::string lost_google;
 
-    VORLANE_RECORD_OF(LoginReply, google_removed)
+    VORLANE_RECORD_OF(LoginReply, lost_google)
 };
 
 /// "password_google": a new password for the signed-in account, for players whose e-mail address is wrong. Refused with

@@ -127,7 +127,7 @@ ResetReply ResetPassword(Caller& caller, const ResetConfirmation& request) {
     caller.store.Run("DELETE FROM reset_codes WHERE email = ?", email);
     ResetReply reply;
     reply.ok = true;
-    reply.google_removed = hadGoogle;
+    if (hadGoogle) reply.lost_google = *account;
     return reply;
 }
 

@@ -54,10 +54,6 @@ Window::Frame AccountWindow::GetFrame() const {
 }
 
 void AccountWindow::OnStarted() {
-    if (Subject() == "google")
-        ShowMessage(Texts::Get("Secure_Google_Again",
-                               "Ton nouveau mot de passe a retiré Google. Tu peux l'associer de nouveau."),
-                    false);
     Refresh();
 }
 
@@ -67,22 +63,26 @@ void AccountWindow::Build(Rect& page) {
     shown = StateOf(account);
     account.Changed.Add(this, &AccountWindow::HandleAccountChanged);
     The<ServerLink>().AvailabilityChanged.Add(this, &AccountWindow::HandleAvailability);
-    GameUi::Text(page, "Etat",
-                 {.text = account.IsSecured()
-                              ? Texts::Get("Secure_Status_Done",
-                                           "Ton compte est sécurisé : tu peux le retrouver sur un autre téléphone.")
-                              : Texts::Get("Secure_Status_Todo",
-                                           "Ta progression n'est liée qu'à ce téléphone. Ajoute un email ou Google "
-                                           "pour la retrouver sur un autre appareil."),
-                  .size = 38,
-                  .place = FromTop(0, 104),
-                  .wrap = true});
+    GameUi::Text(page, "Etat", {.text = Explain(), .size = 38, .place = FromTop(0, 104), .wrap = true});
     message = GameUi::Text(page, "Message", {.size = 38, .place = FromTop(MessageTop(), MessageHeight)});
     ShowMessage(messageText, messageIsError);
 
     const bool google = GoogleSignIn::IsSupported() || account.GoogleLinked();
     AddEmail(Ui::Group(page, "Email", Share(google ? 0 : 0.17f, 0, google ? 0.6f : 0.83f, 1)));
     if (google) AddGoogle(Ui::Group(page, "Google", Share(0.64f, 0, 1, 1)));
+}
+
+std::string AccountWindow::Explain() const {
+    const auto& account = The<AvatarService>();
+    if (Subject() == "google" && !account.GoogleLinked())
+        return Texts::Get("Secure_Google_Again",
+                          "Ton nouveau mot de passe a retiré Google. Tu peux l'associer de nouveau.");
+    if (account.IsSecured())
+        return Texts::Get("Secure_Status_Done",
+                          "Ton compte est sécurisé : tu peux le retrouver sur un autre téléphone.");
+    return Texts::Get("Secure_Status_Todo",
+                      "Ta progression n'est liée qu'à ce téléphone. Ajoute un email ou Google pour la retrouver sur un "
+                      "autre appareil.");
 }
 
 /// Rebuilds only when the linked accounts have changed, so that typing isn't interrupted.
@@ -140,7 +140,11 @@ void AccountWindow::AddChangeForm(Rect& column) {
                                      .size = 40,
                                      .place = FromTop(MessageTop() + MessageHeight, LinkHeight),
                                      .color = GameUi::LinkColor});
-    GameUi::MakeButton(forgotten).Clicked.Add(this, [] { Windows::Open("new-password"); });
+    GameUi::MakeButton(forgotten).Clicked.Add(this, [this] {
+        password->SetText("");  // the player would type the new password behind the wrong one
+        ShowMessage("", false);
+        Windows::Open("new-password");
+    });
 }
 
 void AccountWindow::AddAddressAndPassword(Rect& column, std::string passwordHint) {

@@ -17,6 +17,7 @@ private:
     bool Back() override;
     void OnStarted() override;
 
+    std::string Explain() const;
     bool HasForm() const;
     float MessageTop() const;
     void HandleAccountChanged();

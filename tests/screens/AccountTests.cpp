@@ -78,6 +78,8 @@ TEST_F(AccountTest, AForgottenPasswordIsReplacedWithoutSigningOut) {
     Tap("CHANGER LE MOT DE PASSE");
     Wait(1);
     EXPECT_FALSE(Windows::Find("new-password"));
+    EXPECT_FALSE(Shows("Mot de passe incorrect."));
+    EXPECT_EQ(Scenes::Find("Mot de passe")->Get<InputField>()->Text(), "");
     Type("Mot de passe", "remembered");
     Tap("CHANGER MON EMAIL");
     Wait(1);

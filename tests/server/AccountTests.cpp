@@ -417,7 +417,7 @@ TEST_F(AccountTest, APasswordResetSignsOutTheOtherPhones) {
     owner.Ask<LoginReply>("auth_reset_request", ResetRequest{.email = "awa@example.org"});
     const ResetConfirmation confirmation{{"awa@example.org", mails.back().code, "new password"}, owner.device};
     const auto reset = owner.Ask<ResetReply>("auth_reset_confirm", confirmation);
-    EXPECT_TRUE(reset.ok && reset.google_removed);
+    EXPECT_TRUE(reset.ok && !reset.lost_google.empty());
     EXPECT_EQ(owner.Try("sign_in_device", DeviceSignIn{owner.device, true}), "200");
     EXPECT_EQ(thief.Try("sign_in_device", DeviceSignIn{thief.device, true}), "404 signed_out");
     EXPECT_EQ(thief.Try("sign_in_google", GoogleSignInCall{"google:thief", false}), "404 unknown");
