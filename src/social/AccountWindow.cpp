@@ -199,7 +199,7 @@ void AccountWindow::AddGoogle(Rect& column) {
         return AddLinked(column, Texts::Get("Secure_Google_Done", "Compte Google associé"));
     GameUi::Button(column, "Google",
                    {.text = ToUpper(Texts::Get("Auth_Login_Google", "Continuer avec Google")),
-                    .size = 44,
+                    .size = 36,
                     .place = HasForm() ? FromBottom(0, ButtonHeight) : FromTop(FirstRow + FieldPitch, FieldHeight),
                     .icon = MatchUi::Art("google")})
         .Clicked.Add(this, &AccountWindow::LinkGoogle);
