@@ -1,6 +1,5 @@
 #include "home/LocalMatch.h"
 
-#include "backend/Backend.h"
 #include "base/Texts.h"
 #include "cards/CardProgression.h"
 #include "match_scene/Matches.h"
@@ -37,10 +36,11 @@ std::vector<Poster::Card> PosterCards(const std::vector<BotSquad::Member>& squad
     return cards;
 }
 
-/// The server soon deletes accounts that were used on one day only, unless they have finished a match.
 struct LocalLead : MatchLead {
     void Ended(MatchRunner&, const Match::MatchOutcome&) override {
-        Backend::Call("local_match_finished", Nothing(), RetryPolicy::ForStatistics());
+        ProfileData* profile = The<DataManager>().ProfilActu();
+        if (!profile || std::exchange(profile->finishedLocalMatch, true)) return;
+        The<DataManager>().SaveGame();
     }
 };
 

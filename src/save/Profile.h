@@ -82,13 +82,15 @@ struct ProfileData {
     TutorialProgress tutorial;
     SquadProgressData squad;
     Vorlane::LangueGames LangueGames = Vorlane::LangueGames::none;
+    /// The server soon deletes accounts that were used on one day only, unless they have finished a match.
+    bool finishedLocalMatch = false;
 
     void ChooseTeam(int team) { idEquipe = stats.idEquipe = team; }
     void AddToHistory(const MatchData& match);
 
     bool operator==(const ProfileData&) const = default;
     VORLANE_RECORD(idEquipe, stats, nickname, spriteName, avatarPath, rencontresActuel, Historiquerencontres,
-                   tutorialAssigned, tutorial, squad, LangueGames)
+                   tutorialAssigned, tutorial, squad, LangueGames, finishedLocalMatch)
 };
 
 /// The profile as the cloud stores it, with a mark for each save that went into it. The marks tell a phone whether a

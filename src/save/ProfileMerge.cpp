@@ -100,6 +100,7 @@ ProfileData Merge(const ProfileData* baseline, const ProfileData& local, const P
     merged.tutorial = with(Tutorial, &ProfileData::tutorial);
     merged.squad = with(Squad, &ProfileData::squad);
     merged.LangueGames = with(choice, &ProfileData::LangueGames);
+    merged.finishedLocalMatch = local.finishedLocalMatch || remote.finishedLocalMatch;
     return merged;
 }
 

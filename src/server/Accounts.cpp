@@ -5,7 +5,6 @@
 #include "base/Text.h"
 #include "protocol/Credentials.h"
 #include "protocol/NameRules.h"
-#include "server/CountedMatches.h"
 #include "server/Inbox.h"
 #include "server/Procedures.h"
 #include "server/RunningMatches.h"
@@ -146,12 +145,6 @@ bool HasLongHistory(Caller& caller) {
     });
 }
 
-/// Ends a match against the phone's own computer, or of two players on one phone.
-Nothing FinishLocalMatch(Caller& caller, const Nothing&) {
-    CountedMatches::AddFinished(caller, caller.account, false);
-    return {};
-}
-
 DeleteAccountReply Delete(Caller& caller, const DeleteAccountRequest& request) {
     if (!request.confirm) throw Refusal{"bad_request"};
     if (request.expected_user_id != caller.account) throw Refusal{"wrong_account"};
@@ -171,7 +164,6 @@ void AddAccounts(Procedures& procedures) {
     procedures.Add("google_unlink", &UnlinkGoogle);
     procedures.Add("avatar_google", &UseGooglePicture);
     procedures.Add("avatar_clear", &ClearAvatar);
-    procedures.Add("local_match_finished", &FinishLocalMatch);
     procedures.Add("account_delete", &Delete);
 }
 

@@ -1,6 +1,7 @@
-// The saved profile: stored as sent, and returned only to its owner. The server reads nothing but the team from it.
+// The saved profile: stored as sent, and returned only to its owner. The server reads little of it.
 
 #include "protocol/Storage.h"
+#include "server/CountedMatches.h"
 #include "server/Procedures.h"
 #include "server/Topics.h"
 
@@ -10,10 +11,11 @@ namespace {
 constexpr size_t MostObjects = 2;
 constexpr size_t MostBytes = 16 << 10;  // twice the largest profile of the game; accounts are easy to create in masses
 
-struct ProfileTeam {
+struct ReadFields {
     int idEquipe = 0;
+    bool finishedLocalMatch = false;
 
-    VORLANE_RECORD(idEquipe)
+    VORLANE_RECORD(idEquipe, finishedLocalMatch)
 };
 
 ObjectList ReadObjects(Caller& caller, const ObjectKeys& call) {
@@ -32,7 +34,7 @@ ObjectList ReadObjects(Caller& caller, const ObjectKeys& call) {
 std::string WriteObject(Caller& caller, const StoredObject& object) {
     if (object.collection != "save_data" || object.key != "SaveData") throw Refusal{"forbidden"};
     if (object.value.size() > MostBytes) throw Refusal{"too_large", 413};
-    const auto profile = FromJson<ProfileTeam>(object.value);
+    const auto profile = FromJson<ReadFields>(object.value);
     if (!profile) throw Refusal{"unreadable"};
 
     const auto known =
@@ -43,6 +45,7 @@ std::string WriteObject(Caller& caller, const StoredObject& object) {
     caller.store.Run("INSERT OR REPLACE INTO objects VALUES (?, ?, ?, ?, ?)", caller.account, object.collection,
                      object.key, object.value, version);
     caller.store.Run("UPDATE accounts SET team_id = ? WHERE id = ?", profile->idEquipe, caller.account);
+    if (profile->finishedLocalMatch) CountedMatches::AddFinished(caller, caller.account, false);
     return version;
 }
 

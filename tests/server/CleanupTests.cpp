@@ -63,10 +63,11 @@ protected:
 TEST_F(CleanupTest, AccountsExpireByTheirUse) {
     Phone unused = NewPhone(), visitor = NewPhone(), secured = NewPhone(), regular = NewPhone(), guest = NewPhone(),
           solo = NewPhone();
-    for (Phone* phone : {&visitor, &secured, &regular, &guest, &solo}) phone->Try("storage_write", Profile(10 << 10));
+    for (Phone* phone : {&visitor, &secured, &regular, &guest}) phone->Try("storage_write", Profile(10 << 10));
+    const std::string played = R"({"idEquipe":7,"finishedLocalMatch":true})";
+    solo.Try("storage_write", ObjectList{{{"save_data", "SaveData", played, "*"}}});
     FinishMatch(guest, regular);
     secured.Ask<AccountInfo>("email_link", EmailLink{"awa@mail.cm", "mot de passe"});
-    solo.Ask<Nothing>("local_match_finished");
     now += GameDay::Seconds;
     SignIn(regular);
     const struct {
