@@ -26,10 +26,9 @@ namespace Vorlane::Match::Runtime {
 
 namespace {
 
-constexpr Vec2 CardSize{236, 354}, PanelSize{372, 204};
-constexpr Vec2 PanelPlace{-20, 170};  // its lower right corner, from the screen's
-constexpr float Gap = 12;             // between card and panel
-constexpr Vec2 CardPlace = PanelPlace + Vec2{-CardSize.x / 2, PanelSize.y + Gap + CardSize.y / 2};  // its middle
+constexpr Vec2 CardSize{228, 342}, PanelSize{372, 204};
+constexpr Vec2 PanelPlace{-20, 170};    // its lower right corner, from the screen's
+constexpr float RoomBesideGoal = 2200;  // from this screen width on, the card doesn't cover the goal
 constexpr Vec2 ExplanationPlace{-410, 176};
 constexpr float Away = 460;     // distance to the right that hides it
 constexpr float LongPress = 1;  // seconds; shorter touches use the power
@@ -57,9 +56,8 @@ void PowerHud::Build() {
     group->SetBlocksTouches(false);
     BuildPanel(*tray);
 
-    Image& target =
-        Ui::Box(*tray, "Carte",
-                {.place = At(Anchor::BottomRight, CardSize, CardPlace).WithPivot({0.5f, 0.5f}), .color = Color::Clear});
+    Image& target = Ui::Box(
+        *tray, "Carte", {.place = At(Anchor::BottomRight, CardSize).WithPivot({0.5f, 0.5f}), .color = Color::Clear});
     card = target.GetRect();
     const auto addButton = [this](Graphic& place) {
         auto& button = place.AddSibling<Button>();
@@ -124,6 +122,9 @@ void PowerHud::OnFrame() {
 void PowerHud::FollowSelection() {
     const LocalTouchShotSource* touch = runner->localSource;
     PionView* selected = touch ? touch->Selected() : nullptr;
+    PionView* held = touch ? touch->Held() : nullptr;
+    const bool newlyHeld = std::exchange(lastHeld, held).Get() != held;
+    if (newlyHeld && !offered) selected = held;
     if (offered && !selected && runner->Powers().Chooser() < 0 && touch && touch->TappedBesideOwn()) Offer(nullptr);
     if (!runner->MyTurnToAim()) early = {};
     if (early && CanOffer(*early)) Offer(std::exchange(early, {}).Get());
@@ -167,9 +168,16 @@ void PowerHud::FillCard(const PionView& pion) {
     shown = {};  // fills the panel anew
 }
 
+/// Of its middle: over the panel, or where this would cover the right goal's keeper, above that one.
+Vec2 PowerHud::CardPlace() const {
+    constexpr float Gap = 12, KeeperTop = 56;  // above the screen's middle
+    const float bottom =
+        tray->Size().x < RoomBesideGoal ? tray->Size().y / 2 + KeeperTop : PanelPlace.y + PanelSize.y + Gap;
+    return {PanelPlace.x - CardSize.x / 2, bottom + CardSize.y / 2};
+}
+
 void PowerHud::Slide() {
     constexpr float PerSecond = 5;
-    constexpr float RoomBesideGoal = 2200;  // from this screen width on, the card doesn't cover the goal
     const bool hidesGoal = tray->Size().x < RoomBesideGoal;
     const bool wanted = offered && !(pulling && hidesGoal);  // don't cover the goal while the player aims
     presence = MoveTowards(presence, wanted ? 1 : 0, PerSecond * Time::RealDelta());
@@ -178,7 +186,9 @@ void PowerHud::Slide() {
     group->SetAlpha(eased);
     if (face) face->Get<CollectibleCardView>()->SetOpacity(cardCover->Opacity());
     group->SetBlocksTouches(offered && presence > 0.6f);
-    if (offered && !moving.Running()) card->Object().SetLocalScale(1 + 0.02f * std::sin(3 * Time::RealNow()));
+    if (moving.Running()) return;
+    card->SetPosition(CardPlace());
+    if (offered) card->Object().SetLocalScale(1 + 0.02f * std::sin(3 * Time::RealNow()));
 }
 
 /// Shows the cost as one cell per essence; those that the side can already pay are lit.
@@ -268,9 +278,9 @@ void PowerHud::HandlePowerUsed(const PowerCommand& command) {
 Routine PowerHud::ShakeCard() {
     SoundManager::Here().PlaySFX("ui_error");
     co_await Animate(0.3f, [this](float k) {
-        card->SetPosition(CardPlace + Vec2{(1 - k) * 14 * std::sin(40 * k), 0});
+        card->SetPosition(CardPlace() + Vec2{(1 - k) * 14 * std::sin(40 * k), 0});
     });
-    card->SetPosition(CardPlace);
+    card->SetPosition(CardPlace());
 }
 
 std::optional<Vec2> PowerHud::PieceOnCard() const {
@@ -310,7 +320,7 @@ Routine PowerHud::FlyToPiece() {
     co_await Animate(0.35f, [=, this, ring = Ref(wave)](float k) {
         const float grown = std::sin(k * Pi / 2);
         card->Object().SetLocalScale(1 + (Swollen - 1) * grown);
-        card->SetPosition(CardPlace + inwards * grown);
+        card->SetPosition(CardPlace() + inwards * grown);
         if (!ring) return;
         ring->SetAlpha(1 - k);
         ring->Object().SetLocalScale(1 + 1.2f * k);
@@ -319,14 +329,14 @@ Routine PowerHud::FlyToPiece() {
     card->Object().SetLocalScale(1);
     const Vec2 way = PieceOnCard().value_or(Vec2(0));
     co_await Animate(0.35f, [=, this](float k) {
-        card->SetPosition(CardPlace + inwards + way * (k * k));
+        card->SetPosition(CardPlace() + inwards + way * (k * k));
         card->Object().SetLocalScale(Swollen - 1.18f * k * k);
         card->Object().SetLocalRotation(Euler(0, 0, -540 * k * k));
         group->SetAlpha(1 - Clamp01((k - 0.7f) / 0.3f));
     });
     offered = nullptr;
     presence = 0;
-    card->SetPosition(CardPlace);
+    card->SetPosition(CardPlace());
     card->Object().SetLocalScale(1);
     card->Object().SetLocalRotation(NoTurn);
     activating = false;

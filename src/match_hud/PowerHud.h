@@ -46,6 +46,7 @@ private:
     void FollowSelection();
     void Offer(PionView* pion);  // null withdraws the card
     void FillCard(const PionView& pion);
+    Vec2 CardPlace() const;
     void Slide();
     void FillPanel();
     std::string Advice(const PionView& pion) const;
@@ -69,7 +70,7 @@ private:
     Ref<Label> powerName, advice, explanation, largeName;
     std::array<Ref<Image>, MatchActionHud::Units> price;  // one per essence
 
-    Ref<PionView> offered, lastSelected;
+    Ref<PionView> offered, lastSelected, lastHeld;
     Ref<PionView> early;  // selected before the server confirmed the turn
     ShownState shown;
     float presence = 0;    // 0 off screen, 1 in place

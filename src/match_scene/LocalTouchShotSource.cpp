@@ -33,6 +33,11 @@ PionView* LocalTouchShotSource::Selected() const {
     return resting ? nullptr : selectedPion.Get();
 }
 
+PionView* LocalTouchShotSource::Held() const {
+    const Finger* anchor = Find(anchorId);
+    return anchor && CameThisTurn(*anchor) ? selectedPion.Get() : Selected();
+}
+
 bool LocalTouchShotSource::TappedBesideOwn() const {
     return std::ranges::any_of(fingers,
                                [this](const Finger& finger) { return Taps(finger) && !MayShoot(finger.pion); });

@@ -102,6 +102,13 @@ TEST_F(PowerPanel, IsLeftAloneByAThumbThatOnlyRests) {
     EXPECT_NE(name(), touched);
     Touch(grass);
     EXPECT_FALSE(Offered());
+
+    const Vec2 keeper = Seen(phone->Piece(Keeper).Object().Position());
+    InputSource::Touch(2, TouchPhase::Began, keeper);
+    phone->Run(0.5f);
+    EXPECT_TRUE(Offered()) << "held to see its power";
+    Touch(grass);
+    EXPECT_FALSE(Offered()) << "closed, although the thumb is still there";
 }
 
 TEST_F(PowerPanel, LetsThePlayerChooseWhomASanctuaryProtects) {
@@ -146,7 +153,7 @@ TEST_F(PowerPanel, CanBeTappedOnItsPlateToo) {
     EXPECT_TRUE(phone->State().HasMoabiWall(0));
 }
 
-/// With the game's own camera. On narrow screens, the card lies over the right-hand goal.
+/// With the game's own camera.
 TEST(PowerCard, LetsOwnPiecesBeGrabbedAndCoversNoControl) {
     for (const int width : {1600, 1280, 960}) {
         Display::Resize(width, 720);
