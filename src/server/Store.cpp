@@ -44,6 +44,8 @@ Store::Store(const Files::Path& file, Durability durability) {
         if (durability == Durability::EveryCommit && !file.empty()) OpenLog(file);
         if (durability != Durability::None && !file.empty()) OpenCheckpoints(name);
     } catch (...) {
+        int keep = 1;  // the log tells the next start to check the file again
+        sqlite3_file_control(connection, "main", SQLITE_FCNTL_PERSIST_WAL, &keep);
         Close();
         throw;
     }
@@ -80,7 +82,8 @@ void Store::Configure(Durability durability) {
 }
 
 void Store::Check() {
-    if (Value<std::string>("PRAGMA quick_check(1)") != "ok") throw StoreDamaged("the file is damaged");
+    if (Value<std::string>("PRAGMA quick_check(1)") != "ok")
+        throw StoreDamaged(std::string(sqlite3_db_filename(connection, "main")) + " is damaged");
 }
 
 /// SQLite keeps the same log file while the store is open, so the handle stays valid.

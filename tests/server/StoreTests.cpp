@@ -63,6 +63,20 @@ TEST_F(StoreTest, AFailedSyncIsReported) {
     EXPECT_TRUE(diskFailed);
 }
 
+/// After a crash, the service manager restarts the server every few seconds.
+TEST_F(StoreTest, ADamagedFileIsNeverServed) {
+    int page = 0;
+    server->Do([&](Work& work) {
+        page = *work.store.Value<int>("SELECT rootpage FROM sqlite_schema WHERE name = 'accounts_by_seen'");
+    });
+    server.reset();
+    std::ofstream(folder / "server.db-wal");  // a crash leaves a log
+    std::fstream file(folder / "server.db", std::ios::in | std::ios::out | std::ios::binary);
+    file.seekp(int64_t(page - 1) * 4096) << std::string(4096, 'x');
+    file.close();
+    for (int start = 0; start < 3; ++start) EXPECT_THROW(Server{Options()}, StoreDamaged) << start;
+}
+
 TEST_F(StoreTest, ARunningLeagueSurvivesAnUpgrade) {
     WriteOldFile(4, R"(
         INSERT INTO accounts (id, name, name_folded, created, seen)
