@@ -152,6 +152,7 @@ void Store::Fail(std::string_view what) const {
 }
 
 Store::Transaction::Transaction(Store& store) : store(store) {
+    if (!sqlite3_get_autocommit(store.connection)) store.RunScript("ROLLBACK");  // it failed before, without memory
     store.RunScript("BEGIN IMMEDIATE");
 }
 Store::Transaction::~Transaction() {
@@ -179,7 +180,8 @@ void Store::Cursor::BindInteger(int parameter, int64_t value) {
 }
 void Store::Cursor::BindText(int parameter, std::string_view value) {
     const char* text = value.data() ? value.data() : "";  // a null pointer would bind NULL
-    sqlite3_bind_text(statement, parameter, text, int(value.size()), SQLITE_TRANSIENT);
+    if (sqlite3_bind_text(statement, parameter, text, int(value.size()), SQLITE_TRANSIENT) != SQLITE_OK)
+        store.Fail(sqlite3_sql(statement));  // without memory for it, the parameter would be NULL
 }
 
 int64_t Store::Cursor::Integer(int column) {

@@ -168,3 +168,17 @@ TEST_F(StoreTest, TheLogShrinksAfterABackup) {
     write(2);
     EXPECT_LE(std::filesystem::file_size(folder / "server.db-wal"), 41u << 20);
 }
+
+/// SQLite then binds NULL in place of a text, or fails to roll back.
+TEST_F(StoreTest, WritesNothingWrongWithoutMemoryAndGoesOnAfterwards) {
+    for (const int64_t most : {sqlite3_int64(1), sqlite3_memory_used() + 100'000}) {
+        EXPECT_THROW(server->Do([&](Work& work) {
+            sqlite3_hard_heap_limit64(most);
+            work.store.Run("INSERT INTO settings VALUES ('long', coalesce(?, 'lost'))", std::string(1 << 20, 'x'));
+        }),
+                     StoreError)
+            << most;
+        sqlite3_hard_heap_limit64(0);
+        EXPECT_NO_THROW(server->Do([](Work&) {})) << most;
+    }
+}
