@@ -155,6 +155,7 @@ private:
         const size_t longest = HttpHandler::LongestBody(parser.get());
         if (parser.content_length().value_or(0) > longest) co_return std::nullopt;
         parser.body_limit(longest);
+        parser.get().body().reserve(parser.content_length().value_or(0));  // in async_read, bad_alloc ends the process
         boost::system::error_code error;
         co_await http::async_read(stream, buffer, parser, asio::redirect_error(asio::use_awaitable, error));
         if (error == http::error::body_limit) co_return std::nullopt;
@@ -277,7 +278,10 @@ struct HttpListener::Network {
     Awaitable<> Accept() {
         for (bool failed = false;;) {
             try {
-                if (std::exchange(failed, false)) co_await Pause(0.1);
+                if (std::exchange(failed, false)) {
+                    shared.strangers.MakeRoom();
+                    co_await Pause(0.1);
+                }
                 co_await AcceptNext();
             } catch (const std::exception& e) {
                 failed = true;

@@ -27,6 +27,12 @@ public:
         return Place(this, [this, id](void*) { Leave(id); });  // without the lock: calls Leave if memory is short
     }
 
+    /// Closes the older half, when memory or files are short.
+    void MakeRoom() {
+        std::lock_guard lock(mutex);
+        for (size_t left = all.size() / 2; left > 0; --left) Close(all.begin());
+    }
+
 private:
     struct Connection {
         std::string address;
@@ -53,11 +59,14 @@ private:
     bool CloseOldest(double now, Condition mayClose) {
         for (auto next = all.begin(); next != all.end() && next->second.since <= now - Patience; ++next) {
             if (!mayClose(next->second)) continue;
-            next->second.close();
-            Remove(next);
+            Close(next);
             return true;
         }
         return false;
+    }
+    void Close(Connections::iterator connection) {
+        connection->second.close();
+        Remove(connection);
     }
     void Leave(uint64_t id) {
         std::lock_guard lock(mutex);

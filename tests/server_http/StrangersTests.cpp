@@ -25,3 +25,14 @@ TEST(StrangersTest, AnEndedConnectionMakesRoom) {
     Strangers strangers(1, 1);
     for (int i = 0; i < 3; ++i) EXPECT_TRUE(strangers.Enter("one", 0, [] {}));
 }
+
+TEST(StrangersTest, ShortMemoryClosesTheOlderHalf) {
+    Strangers strangers(4, 4);
+    std::string closed;
+    std::vector<Strangers::Place> places;
+    for (const char name : {'a', 'b', 'c', 'd'})
+        places.push_back(strangers.Enter("one", 0, [&closed, name] { closed += name; }));
+    strangers.MakeRoom();
+    EXPECT_EQ(closed, "ab");
+    EXPECT_TRUE(strangers.Enter("one", 0, [] {}));
+}
