@@ -51,10 +51,10 @@ Task<> TickEveryFrame(std::weak_ptr<EmbeddedServer> embedded) {
 Task<> KeepToRealTime() {
     using Clock = std::chrono::steady_clock;
     const auto start = Clock::now();
-    const double gameStart = Time::SinceStart();
+    const double gameStart = Time::RealNow();
     for (;;) {
         co_await NextFrame();
-        const std::chrono::duration<double> played(Time::SinceStart() - gameStart);
+        const std::chrono::duration<double> played(Time::RealNow() - gameStart);
         std::this_thread::sleep_until(start + std::chrono::duration_cast<Clock::duration>(played));
     }
 }

@@ -59,7 +59,7 @@ Task<> LiveChannel::StayConnected(int thisChannel) {
         if (takenOver) co_await WaitForOtherPhone(thisChannel);
         if (session.ExpiresSoon()) co_await session.Renew(session.AccessToken());
         if (outdated()) co_return;
-        const double openedAt = Time::SinceStart();
+        const double openedAt = Time::RealNow();
         ended = {};
         link.reset();  // must be destroyed before its transport
         transport = The<ServerCalls>().Transport();
@@ -67,11 +67,11 @@ Task<> LiveChannel::StayConnected(int thisChannel) {
         if (link) co_await ended.GetTask();
         if (outdated()) co_return;
         if (sessionEnded) co_await session.Renew(session.AccessToken());  // shows whether the account still exists
-        if (Time::SinceStart() - openedAt > stableAfter) longest = firstPause;
-        const double now = Time::SinceStart(), retryAt = now + RetryPause(takenOver ? neededPause : longest);
+        if (Time::RealNow() - openedAt > stableAfter) longest = firstPause;
+        const double now = Time::RealNow(), retryAt = now + RetryPause(takenOver ? neededPause : longest);
         const double neededAt = std::min(retryAt, now + RetryPause(neededPause));
         co_await Until([this, outdated, retryAt, neededAt] {
-            return outdated() || Time::SinceStart() >= (needs > 0 ? neededAt : retryAt);
+            return outdated() || Time::RealNow() >= (needs > 0 ? neededAt : retryAt);
         });
         if (outdated()) co_return;
     }
@@ -81,8 +81,8 @@ Task<bool> LiveChannel::ReconnectNow() {
     co_await The<BackendSession>().WaitForSignIn();
     takenOver = false;
     ++needs;
-    const double deadline = Time::SinceStart() + answerTimeout;
-    co_await Until([this, deadline] { return open || account.empty() || Time::SinceStart() >= deadline; });
+    const double deadline = Time::RealNow() + answerTimeout;
+    co_await Until([this, deadline] { return open || account.empty() || Time::RealNow() >= deadline; });
     --needs;
     co_return open;
 }
@@ -102,11 +102,11 @@ Task<> LiveChannel::WaitForOtherPhone(int thisChannel) {
     const auto over = [this, thisChannel] { return thisChannel != number || !takenOver; };
     while (!over()) {
         bool used = false;
-        const double nextCheck = Time::SinceStart() + otherPhoneCheck;
+        const double nextCheck = Time::RealNow() + otherPhoneCheck;
         co_await Until([over, &used, nextCheck] {
             used = used || !Input::Focused() ||
                    !Input::Touches().empty();  // the player returned to the game, or touched it
-            return over() || (Input::Focused() && Time::SinceStart() >= nextCheck);
+            return over() || (Input::Focused() && Time::RealNow() >= nextCheck);
         });
         if (over()) break;
         const auto other = co_await Backend::Call<LiveState>("live_state");
@@ -148,7 +148,7 @@ void LiveChannel::Closed(const std::string& why) {
 }
 
 void LiveChannel::Received(const std::string& text) {
-    lastReceived = Time::SinceStart();
+    lastReceived = Time::RealNow();
     const auto document = JsonDocument::Parse(text);
     if (!document) return LogWarning("[WS] Unreadable message");
     const JsonView message = document->Root();
@@ -163,7 +163,7 @@ Task<std::string> LiveChannel::SendRequest(int id, std::string request) {
     if (takenOver) co_await ReconnectNow();
     if (!open) co_return "";
     const auto answer = unanswered[id].GetTask();
-    const double sent = Time::SinceStart();
+    const double sent = Time::RealNow();
     link->Send(std::move(request));
     if (!answer.Done()) co_await WhenAny(answer, Delay(answerTimeout));
     if (answer.Done()) co_return answer.Result();

@@ -37,16 +37,16 @@ Task<ServerAnswer> ServerCalls::SendOnce(ServerCall call) {
 
 Task<ServerAnswer> ServerCalls::Send(ServerCall call, RetryPolicy policy) {
     if (call.callId.empty()) call.callId = NewGuid();
-    const double deadline = Time::SinceStart() + policy.totalTimeout;
+    const double deadline = Time::RealNow() + policy.totalTimeout;
     float shortestPause = policy.pause;
     for (int retries = 0;; ++retries, shortestPause *= 2) {
-        call.timeout = std::min(policy.timeout, float(deadline - Time::SinceStart()));
+        call.timeout = std::min(policy.timeout, float(deadline - Time::RealNow()));
         auto answer = co_await SendOnce(call);
         const bool mayHelp = Unreachable(answer) && answer.status != ServerAnswer::DiskFull;
         if (!mayHelp || retries == policy.retries) co_return answer;
         // A phone that changes from Wi-Fi to its mobile network has no line for a second: the retries must last longer.
         const float pause = shortestPause + RetryPause(shortestPause);
-        if (Time::SinceStart() + pause >= deadline) co_return answer;
+        if (Time::RealNow() + pause >= deadline) co_return answer;
         co_await Delay(pause);
     }
 }

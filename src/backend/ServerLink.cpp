@@ -19,7 +19,7 @@ constexpr float firstWait = 3, longestWait = 30, probeTimeout = 8;
 
 bool ServerLink::MayCall(const std::string& procedure) const {
     const auto failed = failedCalls.find(procedure);
-    return available && (failed == failedCalls.end() || Time::SinceStart() >= failed->second.endsAt);
+    return available && (failed == failedCalls.end() || Time::RealNow() >= failed->second.endsAt);
 }
 
 void ServerLink::Failed(const std::string& procedure, int status) {
@@ -27,7 +27,7 @@ void ServerLink::Failed(const std::string& procedure, int status) {
     FailedCall& call = failedCalls[procedure];
     const bool again = call.pause > 0;
     call.pause = again ? std::min(call.pause * 2, longestWait) : firstWait;
-    call.endsAt = Time::SinceStart() + call.pause;
+    call.endsAt = Time::RealNow() + call.pause;
     if (again)
         FailedAgain(procedure, status);
     else

@@ -69,7 +69,7 @@ Task<> LoadingManager::Run() {
 Task<> LoadingManager::RunStep(Step step) {
     auto& analytics = The<GameAnalytics>();
     analytics.StartupStepStarted(step.key);
-    const double stepStart = Time::SinceStart();
+    const double stepStart = Time::RealNow();
     for (;;) {
         screen->SetFeedback(Texts::Get(step.key, step.fallback));
         const double attemptStart = Time::RealNow();
@@ -88,7 +88,7 @@ Task<> LoadingManager::RunStep(Step step) {
                              : AccountService::WhyNotSignedIn(Texts::Get("LOADING_OFFLINE", "Connexion impossible.")));
         analytics.StartupRetry(true);
     }
-    analytics.StartupStepCompleted(step.key, (Time::SinceStart() - stepStart) * 1000);
+    analytics.StartupStepCompleted(step.key, (Time::RealNow() - stepStart) * 1000);
     completedShare = std::min(1.0f, completedShare + step.weight);
 }
 

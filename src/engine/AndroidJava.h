@@ -90,7 +90,7 @@ public:
 
     template <class Ask>
     const Answer& Get(Ask ask) {
-        if (const double now = Time::SinceStart(); now >= askAgainAt) {
+        if (const double now = Time::RealNow(); now >= askAgainAt) {
             askAgainAt = now + seconds;
             answer = ask();
         }

@@ -14,7 +14,6 @@ public:
     static double Now();
     static float RealDelta();  // the same two in real time
     static double RealNow();
-    static double SinceStart() { return RealNow(); }
     static float SinceFixedStep();  // scaled seconds by which this frame is ahead of the physics
     static float Scale();
     static bool Paused();  // held at 0, other than by a hit stop

@@ -46,7 +46,7 @@ bool LocalTouchShotSource::TappedBesideOwn() const {
 // ---- What the runner asks
 
 double LocalTouchShotSource::PendingShotAge() const {
-    return hasPendingShot ? Time::SinceStart() - pendingShotCreatedAt : 0;
+    return hasPendingShot ? Time::RealNow() - pendingShotCreatedAt : 0;
 }
 
 bool LocalTouchShotSource::TryTakeShot(ShotCommand& command) {
@@ -60,7 +60,7 @@ void LocalTouchShotSource::OnTurnStarted(int turnIndex) {
     hasPendingShot = false;
     pendingShot = {};
     CancelAim();  // the other player's aim, when both share this source
-    turnStartedAt = Time::SinceStart();
+    turnStartedAt = Time::RealNow();
     for (Finger& finger : fingers) finger.read = false;  // the pieces have moved
 }
 
@@ -102,7 +102,7 @@ void LocalTouchShotSource::FollowFingers() {
     });
     for (const Touch& touch : Input::Touches())
         if (touch.phase == TouchPhase::Began && !UiHits::Any(touch.position))
-            fingers.push_back({touch.id, touch.position, touch.position, Time::SinceStart()});
+            fingers.push_back({touch.id, touch.position, touch.position, Time::RealNow()});
     for (Finger& finger : fingers) {
         const Touch& touch = *FindTouch(finger.id);
         finger.now = touch.position;
@@ -155,7 +155,7 @@ bool LocalTouchShotSource::Rests(const Finger& finger) {
 /// Lifted soon after it came down. A thumb that rested is only lifted.
 bool LocalTouchShotSource::Taps(const Finger& finger) const {
     constexpr double LongestTap = 2;  // seconds
-    return finger.lifted && CameThisTurn(finger) && Time::SinceStart() - finger.landedAt < LongestTap;
+    return finger.lifted && CameThisTurn(finger) && Time::RealNow() - finger.landedAt < LongestTap;
 }
 
 const LocalTouchShotSource::Finger* LocalTouchShotSource::Find(int id) const {
@@ -267,7 +267,7 @@ void LocalTouchShotSource::Fire(Vec3 pull) {
                    .dirZ = direction.z,
                    .power = PowerFor(Length(pull))};
     hasPendingShot = true;
-    pendingShotCreatedAt = Time::SinceStart();
+    pendingShotCreatedAt = Time::RealNow();
     CancelAim();
     // Whatever stays on the screen after the shot only rests there, unless the other player is getting ready.
     std::erase_if(fingers, [this](const Finger& finger) { return !IsOtherPlayers(finger.pion); });

@@ -29,7 +29,7 @@ void MatchReports::Begin() {
         [](std::string event, std::vector<EventParameter> parameters) {
             The<GameAnalytics>().Log(std::move(event), std::move(parameters));
         },
-        &Time::SinceStart);
+        &Time::RealNow);
     The<GameCrashReports>().SetMatchContext(session->Mode(), session->Opponent(), session->Connection());
 }
 

@@ -33,7 +33,7 @@ void LatencyBadge::OnFrame() {
         Build(*menu->MenuButton());
     }
     const NetworkStats& network = Get<OnlineDriver>()->Network();
-    const int latency = network.Closed() ? -1 : network.Latency(Time::SinceStart());
+    const int latency = network.Closed() ? -1 : network.Latency(Time::RealNow());
     strip->Object().SetActive(latency >= 0);
     if (latency >= 0) Show(latency);
 }

@@ -116,11 +116,11 @@ Task<> OnlineDriver::Prepare() {
     if (live->Disconnected()) HandleDisconnect();  // the connection was lost while the pitch was loading
     live->Send(OnlineOp::Ready);
     notices->Wait(OnlineNotices::Reason::Opponent);
-    const double latest = Time::SinceStart() + preparationTimeout;
+    const double latest = Time::RealNow() + preparationTimeout;
     const auto ready = [this] {
         return end || (runner->PresentationReady() && (againstComputer || (lineups[0] && lineups[1])));
     };
-    co_await Until([=] { return ready() || Time::SinceStart() > latest; });
+    co_await Until([=] { return ready() || Time::RealNow() > latest; });
     if (!ready()) throw std::runtime_error("the match was never kicked off");
 }
 
@@ -194,12 +194,12 @@ void OnlineDriver::OnFrame() {
         Receive(std::move(*message));
     }
     while (!queue.empty() && Process(queue.front())) queue.pop_front();
-    if (ending && !queue.empty() && Time::SinceStart() - queue.back().since > lastShotTimeout)
+    if (ending && !queue.empty() && Time::RealNow() - queue.back().since > lastShotTimeout)
         queue.erase(queue.begin(), std::prev(queue.end()));  // stop waiting for the last shot, and show the end
     if (finished || !live->Joined()) return;
     WatchSilence();
     if (reconnecting) return;
-    const double now = Time::SinceStart();
+    const double now = Time::RealNow();
     if (auto ping = network.NextPing(now)) {
         ping->away = !Input::Focused();
         live->Send(OnlineOp::Ping, *ping);
@@ -229,8 +229,8 @@ void OnlineDriver::Receive(LiveMatch::Message message) {
             });
         case OnlineOp::Pong:
             return Read<PongMessage>(body, [&](auto& pong) {
-                if (const auto roundTrip = network.Answered(pong.n, Time::SinceStart()))
-                    serverClocks = {pong, Time::SinceStart(), *roundTrip};
+                if (const auto roundTrip = network.Answered(pong.n, Time::RealNow()))
+                    serverClocks = {pong, Time::RealNow(), *roundTrip};
                 CorrectClocks();
             });
         case OnlineOp::EmoteRelay:
@@ -243,24 +243,24 @@ void OnlineDriver::Receive(LiveMatch::Message message) {
                 std::ranges::any_of(queue, [this](auto& queued) { return ServerMissedAction(queued); }))
                 queue.clear();
             ending = FromJson<OnlineEndMessage>(body).has_value();
-            return queue.push_back({std::move(message), Time::SinceStart()});
+            return queue.push_back({std::move(message), Time::RealNow()});
         default:
             if (IsOfOwnShot(message)) ReconnectAfterDivergence();
-            if (!diverged) queue.push_back({std::move(message), Time::SinceStart()});
+            if (!diverged) queue.push_back({std::move(message), Time::RealNow()});
     }
 }
 
 void OnlineDriver::ReceiveAway(int seconds) {
     const MatchConfig& rules = runner->Simulation().Config();
     const float left = runner->State().matchTimeRemaining + 2 * rules.finalPossessionDuration;
-    awayUntil = Time::SinceStart() + seconds;
+    awayUntil = Time::RealNow() + seconds;
     endsBeforeForfeit = rules.endCondition == MatchEndCondition::TotalTime && left < float(seconds);
 }
 
 /// Handles a queued message. False: the pitch isn't ready for it, try again in the next frame.
 bool OnlineDriver::Process(const QueuedMessage& next) {
     const std::string& body = next.message.body;
-    const float waited = float(Time::SinceStart() - next.since);
+    const float waited = float(Time::RealNow() - next.since);
     auto& remote = runner->Remote();
     switch (next.message.op) {
         case OnlineOp::Turn: {
@@ -339,7 +339,7 @@ bool OnlineDriver::BeginTurn(const OnlineTurnMessage& next, float waited) {
     std::erase_if(sentActions, [&](const SentAction& action) { return action.turn < next.turn_index; });
     turn = next;
     network.TurnHeld(waited);
-    if (serverClocks.at > Time::SinceStart() - waited) CorrectClocks();
+    if (serverClocks.at > Time::RealNow() - waited) CorrectClocks();
     return true;
 }
 
@@ -350,7 +350,7 @@ void OnlineDriver::CorrectClocks() {
     const PongMessage& server = serverClocks.shown;
     if (server.turn_index != state.turnIndex || server.shot_index != runner->Simulation().ShotIndex()) return;
     if (!state.BallInPlay() || state.Frozen()) return;
-    const double since = Time::SinceStart() - serverClocks.at;
+    const double since = Time::RealNow() - serverClocks.at;
     const auto correct = [&](float& time, float then) {
         const double most = std::max(0.0, then - since), least = std::max(0.0, most - serverClocks.roundTrip);
         time = std::clamp(time, float(least), float(most));

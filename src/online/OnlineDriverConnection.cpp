@@ -90,7 +90,7 @@ void OnlineDriver::ReconnectAfterDivergence() {
 bool OnlineDriver::AwaitsSync(const QueuedMessage& queued) {
     if (finished || !ServerMissedAction(queued)) return false;
     const bool rejoining = disconnected || awaitsRejoinSync;  // the Sync comes with the new connection
-    if (!rejoining && Time::SinceStart() - queued.since > syncTimeout) The<LiveChannel>().DropConnection();
+    if (!rejoining && Time::RealNow() - queued.since > syncTimeout) The<LiveChannel>().DropConnection();
     return true;
 }
 
@@ -99,11 +99,11 @@ Task<> OnlineDriver::Reconnect() {
     reconnecting = true;
     turn.reset();  // no shots from an outdated pitch: the server sends the turn again
     const float grace = serverClocks.shown.grace;
-    const double latest = Time::SinceStart() + grace;
+    const double latest = Time::RealNow() + grace;
     notices->ShowReconnecting(grace);
     while (!finished) {
         const Task<Outcome> joined = live->Rejoin();
-        co_await WhenAny(joined, Delay(float(std::max(0.0, latest - Time::SinceStart()))));
+        co_await WhenAny(joined, Delay(float(std::max(0.0, latest - Time::RealNow()))));
         if (finished) break;
         if (joined.Done() && joined.Result() && !live->Disconnected()) {
             reconnecting = false;
@@ -117,7 +117,7 @@ Task<> OnlineDriver::Reconnect() {
             The<OnlinePlay>().Abandon(joined.Result());
             break;
         }
-        if (Time::SinceStart() >= latest) {
+        if (Time::RealNow() >= latest) {
             live->Suspend();  // the match is resumed from home once the server is reachable
             co_return GiveUpReconnecting();
         }

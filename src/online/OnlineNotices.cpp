@@ -27,7 +27,7 @@ constexpr float OneLine = 116;
 constexpr float actionPatience = 0.4f;  // seconds before the player is told that an action is waiting for the server
 
 int SecondsTo(double moment) {
-    return std::max(0, int(std::ceil(moment - Time::SinceStart())));
+    return std::max(0, int(std::ceil(moment - Time::RealNow())));
 }
 
 /// Each sentence on a line of its own.
@@ -93,7 +93,7 @@ void OnlineNotices::Show(const std::string& line) {
 
 void OnlineNotices::ShowReconnecting(float seconds) {
     grace = seconds;
-    reconnectUntil = Time::SinceStart() + seconds;
+    reconnectUntil = Time::RealNow() + seconds;
     if (!reconnectNotice) BuildReconnectNotice();
     UpdateReconnecting();
 }
@@ -125,7 +125,7 @@ void OnlineNotices::UpdateReconnecting() {
     if (driver->End() || reconnectUntil <= 0) return;
     reconnectText->SetText(OneSentencePerLine(
         Texts::Get("Online_Reconnecting", "Connexion perdue. Reconnexion… ({0} s)", {SecondsTo(reconnectUntil)})));
-    rail->Fill(Clamp01(float(reconnectUntil - Time::SinceStart()) / grace));
+    rail->Fill(Clamp01(float(reconnectUntil - Time::RealNow()) / grace));
 }
 
 void OnlineNotices::ShowConnectionLost() {

@@ -53,7 +53,7 @@ Outcome OnlinePlay::RefuseToBegin() {
 int OnlinePlay::Begin(Attempt next) {
     CancelAttempt();
     constexpr float remembered = 20;  // seconds: later, the other phone may be in another match
-    endsOtherMatch = refusedElsewhere.wanted == next && Time::SinceStart() - refusedElsewhere.at < remembered;
+    endsOtherMatch = refusedElsewhere.wanted == next && Time::RealNow() - refusedElsewhere.at < remembered;
     refusedElsewhere = {};
     wanted = std::move(next);
     failure.clear();
@@ -85,7 +85,7 @@ void OnlinePlay::Fail(std::string why) {
 /// Call before Fail, which forgets what the attempt was for.
 void OnlinePlay::NoteRefusal(const Outcome& refusal) {
     The<VersionCheck>().DemandsUpdate(refusal.code);
-    if (refusal.code == PlaysElsewhere) refusedElsewhere = {wanted, Time::SinceStart()};
+    if (refusal.code == PlaysElsewhere) refusedElsewhere = {wanted, Time::RealNow()};
 }
 
 void OnlinePlay::Stop() {
@@ -268,9 +268,9 @@ void OnlinePlay::HandleDisconnect() {
 
 Task<Outcome> OnlinePlay::Join(int attempt, std::string match) {
     Enter(State::Joining);
-    const double latest = Time::SinceStart() + MatchTimes::Join;
+    const double latest = Time::RealNow() + MatchTimes::Join;
     Outcome outcome = co_await live.Join(match, endsOtherMatch);
-    while (outcome.end == Outcome::Offline && Time::SinceStart() < latest && attempt == currentAttempt &&
+    while (outcome.end == Outcome::Offline && Time::RealNow() < latest && attempt == currentAttempt &&
            co_await The<LiveChannel>().ReconnectNow() && attempt == currentAttempt)
         outcome = co_await live.Join(match, endsOtherMatch);
     if (outcome && attempt == currentAttempt) WatchForStart(attempt);
@@ -281,9 +281,9 @@ Task<Outcome> OnlinePlay::Join(int attempt, std::string match) {
 Task<> OnlinePlay::WatchForStart(int attempt) {
     constexpr float slack = 5;  // seconds
     const double latest =
-        Time::SinceStart() + slack + (wanted.friendName.empty() ? MatchTimes::Join : float(MatchTimes::ChallengeLife));
+        Time::RealNow() + slack + (wanted.friendName.empty() ? MatchTimes::Join : float(MatchTimes::ChallengeLife));
     const auto waits = [this, attempt] { return attempt == currentAttempt && live.Joined() && !InMatch(); };
-    co_await Until([=, this] { return !waits() || live.Disconnected() || Time::SinceStart() >= latest; });
+    co_await Until([=, this] { return !waits() || live.Disconnected() || Time::RealNow() >= latest; });
     if (waits() && !live.Disconnected()) The<LiveChannel>().DropConnection();
 }
 
@@ -291,9 +291,9 @@ Task<> OnlinePlay::WatchForStart(int attempt) {
 Task<> OnlinePlay::Rejoin(int attempt) {
     if (std::exchange(rejoining, attempt) == attempt) co_return;  // already trying: the new connection was lost, too
     const bool takenOver = The<LiveChannel>().IsTakenOver();
-    const double latest = Time::SinceStart() + MatchTimes::Join;
+    const double latest = Time::RealNow() + MatchTimes::Join;
     Outcome outcome = offline;
-    while (outcome.end == Outcome::Offline && Time::SinceStart() < latest && attempt == currentAttempt && Waiting())
+    while (outcome.end == Outcome::Offline && Time::RealNow() < latest && attempt == currentAttempt && Waiting())
         outcome = co_await live.Rejoin();
     if (rejoining == attempt) rejoining = 0;
     if (attempt != currentAttempt || !Waiting()) co_return;

@@ -56,7 +56,7 @@ Task<> OnlinePlay::RunSearch(int attempt) {
     const auto placed = co_await PlaceTicket(attempt, narrow);
     if (attempt != currentAttempt) co_return;
     if (!placed) co_return Fail(SearchError(placed));
-    searchBegan = Time::SinceStart();
+    searchBegan = Time::RealNow();
     leftGame = false;
     Enter(State::Searching);
     JoinFoundMatch();
@@ -80,9 +80,9 @@ Task<> OnlinePlay::RunSearch(int attempt) {
 /// Until the search has lasted that long. The time in which a friend's challenge is on the screen doesn't count: the
 /// computer must not take the player away from it.
 Task<> OnlinePlay::SearchUntil(int attempt, double seconds) {
-    double last = Time::SinceStart();
+    double last = Time::RealNow();
     co_await Until([=, this]() mutable {
-        const double now = Time::SinceStart(), passed = now - std::exchange(last, now);
+        const double now = Time::RealNow(), passed = now - std::exchange(last, now);
         if (Windows::Find("challenge")) searchBegan += passed;
         leftGame = leftGame || !Input::Focused();
         return !IsSearching(attempt) || now - searchBegan >= seconds;

@@ -65,7 +65,7 @@ void SearchWindow::Build(Rect& page) {
         play.Search(Subject());
         startedSearch = true;
     }
-    if (openedAt == 0) openedAt = Time::SinceStart();
+    if (openedAt == 0) openedAt = Time::RealNow();
     stage = VersusStage::Build(page);
     foot = Ui::Group(page, "Pied de page");
     found = false;
@@ -179,7 +179,7 @@ void SearchWindow::BuildTip(float right) {
 
 void SearchWindow::OnFrame() {
     if (!stage || Closing()) return;
-    if (!found) stage->SetClock(Clock(Time::SinceStart() - openedAt));
+    if (!found) stage->SetClock(Clock(Time::RealNow() - openedAt));
     if (tip && Time::RealNow() >= nextTip) ShowTip();
 }
 

@@ -38,7 +38,7 @@ Task<CardMedia::Picture> CardMedia::PictureOf(std::string cardId) {
     if (auto picture = Known(cardId)) co_return picture;
     Card& card = cards[cardId];  // stays valid: a map doesn't move its entries
     if (!card.loading.Valid()) {
-        if (Time::SinceStart() - card.failedAt < Pause) co_return nullptr;
+        if (Time::RealNow() - card.failedAt < Pause) co_return nullptr;
         card.loading = Load(cardId);
     }
     const auto loading = card.loading;
@@ -52,7 +52,7 @@ Task<CardMedia::Picture> CardMedia::Load(std::string cardId) {
     Picture picture;
     if (file) picture = co_await Download(*file);
     cards[cardId].picture = picture;
-    if (!picture) cards[cardId].failedAt = Time::SinceStart();
+    if (!picture) cards[cardId].failedAt = Time::RealNow();
     co_return picture;
 }
 

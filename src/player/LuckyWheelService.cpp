@@ -133,13 +133,13 @@ Task<VideoEnd> LuckyWheelService::WatchVideo(CancelToken cancel) {
     const std::string watcher = The<BackendSession>().UserId();
     const VideoEnd end = co_await The<WheelVideos>().watch(std::move(cancel));
     const bool earned = end == VideoEnd::Verified || end == VideoEnd::Pending;
-    creditDeadline = earned && The<BackendSession>().UserId() == watcher ? Time::SinceStart() + creditTimeout : 0;
+    creditDeadline = earned && The<BackendSession>().UserId() == watcher ? Time::RealNow() + creditTimeout : 0;
     co_await ReadAgain();
     co_return end;
 }
 
 bool LuckyWheelService::AwaitsCredit() const {
-    return Time::SinceStart() < creditDeadline;
+    return Time::RealNow() < creditDeadline;
 }
 
 bool LuckyWheelService::TakeCredit() {

@@ -344,7 +344,7 @@ void DailyRewardWindow::OnFrame() {
     RebuildOnResize();
     if (chest && !ReducedMotion()) chest->Object().SetLocalScale(Vec3(1 + 0.025f * std::sin(2 * Time::RealNow())));
     const auto& rewards = The<RewardService>();
-    if (!rewards.Current().daily || rewards.SecondsToNextGift() > 0 || Time::SinceStart() < nextRefresh) return;
+    if (!rewards.Current().daily || rewards.SecondsToNextGift() > 0 || Time::RealNow() < nextRefresh) return;
     Refresh();
 }
 
@@ -356,7 +356,7 @@ void DailyRewardWindow::OnFocus(bool focused) {
 Task<> DailyRewardWindow::Refresh() {
     if (loading || claiming) co_return;
     constexpr double pause = 30;
-    nextRefresh = Time::SinceStart() + pause;
+    nextRefresh = Time::RealNow() + pause;
     loading = true;
     const Outcome outcome = co_await The<RewardService>().RefreshForPlayer();
     loading = false;

@@ -254,13 +254,13 @@ std::string LuckyWheelWindow::StatusLine() const {
 void LuckyWheelWindow::ShowMessage(const std::string& text) {
     constexpr double reading = 6;  // seconds
     message = text;
-    messageUntil = Time::SinceStart() + reading;
+    messageUntil = Time::RealNow() + reading;
     explainsMissing = false;
 }
 
 void LuckyWheelWindow::OnFrame() {
     RebuildOnResize(!busy);
-    const double now = Time::SinceStart();
+    const double now = Time::RealNow();
     const bool showsMessage = !message.empty() && (busy || now < messageUntil);
     statusLabel->SetText(showsMessage ? message : StatusLine());
     statusLabel->SetColor(showsMessage ? GameUi::Gold : Color::White);
@@ -280,7 +280,7 @@ Task<> LuckyWheelWindow::Refresh() {
     if (loading || busy) co_return;
     auto& service = The<LuckyWheelService>();
     loading = !service.Loaded();
-    nextRefresh = Time::SinceStart() + (service.AwaitsCredit() ? RetrySoon : RetryLater);
+    nextRefresh = Time::RealNow() + (service.AwaitsCredit() ? RetrySoon : RetryLater);
     Render();
     co_await service.EnsureFresh();
     loading = false;
@@ -385,7 +385,7 @@ Task<> LuckyWheelWindow::WatchVideo() {
     Render();
     const auto end = co_await The<LuckyWheelService>().WatchVideo(video.Token());
     watching = false;
-    nextRefresh = Time::SinceStart() + RetrySoon;
+    nextRefresh = Time::RealNow() + RetrySoon;
     busy = false;
     ShowMessage(Explain(end));
     Render();

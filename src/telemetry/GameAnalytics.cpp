@@ -38,7 +38,7 @@ Files::Path QueueFile() {
 
 }  // namespace
 
-GameAnalytics::GameAnalytics() : timeline(Time::SinceStart()) {
+GameAnalytics::GameAnalytics() : timeline(Time::RealNow()) {
     deliver = [](StatisticsBatch batch) -> Task<Outcome> {
         co_return (co_await Backend::Call("statistics_send", std::move(batch), RetryPolicy::ForStatistics())).outcome;
     };
@@ -49,7 +49,7 @@ GameAnalytics::GameAnalytics() : timeline(Time::SinceStart()) {
 }
 
 void GameAnalytics::Log(std::string name, std::vector<EventParameter> parameters) {
-    timeline.Add(std::move(name), Time::SinceStart(), std::move(parameters));
+    timeline.Add(std::move(name), Time::RealNow(), std::move(parameters));
     if (MaySend() && (!waiting.Valid() || waiting.Done())) waiting = SendLater();
 }
 

@@ -50,7 +50,7 @@ Task<> MobileServicesRuntime::Run() {
 void MobileServicesRuntime::Step() {
     The<ServiceCallbacks>().Run();
     FollowFocus();
-    const double now = Time::SinceStart();
+    const double now = Time::RealNow();
     auto& money = The<MonetizationService>();
     if (now >= nextRefresh && The<BackendSession>().IsLoggedIn() && The<ServerLink>().Available()) {
         nextRefresh = now + RefreshEvery;
@@ -71,7 +71,7 @@ void MobileServicesRuntime::Step() {
 
 Task<> MobileServicesRuntime::RefreshConfiguration() {
     const bool received = co_await The<MonetizationService>().Refresh();
-    if (!received) nextRefresh = std::min(nextRefresh, Time::SinceStart() + RefreshSoon);
+    if (!received) nextRefresh = std::min(nextRefresh, Time::RealNow() + RefreshSoon);
 }
 
 /// Sends when the game loses focus: the phone may kill it in the background.

@@ -24,7 +24,7 @@ private:
     void FollowScene(Scene& scene);
     Task<> RefreshConfiguration();
 
-    double nextRefresh = 0, nextPreload = 0, nextState = 0;  // by Time::SinceStart
+    double nextRefresh = 0, nextPreload = 0, nextState = 0;  // by Time::RealNow
     bool focused = true, consentRequested = false;
 };
 

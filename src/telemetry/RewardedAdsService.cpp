@@ -231,8 +231,8 @@ Task<RewardedAdsService::Result> RewardedAdsService::Play(std::shared_ptr<Showin
 
 /// The server learns about the reward from the ad network, perhaps a little later: poll the ticket.
 Task<RewardedAdsService::Result> RewardedAdsService::WaitForReward(std::shared_ptr<Showing> show, bool displayed) {
-    const double deadline = Time::SinceStart() + RewardTimeout;
-    for (int reads = 0; reads < MostReads && show->Current() && Time::SinceStart() < deadline; ++reads) {
+    const double deadline = Time::RealNow() + RewardTimeout;
+    for (int reads = 0; reads < MostReads && show->Current() && Time::RealNow() < deadline; ++reads) {
         const auto reply = co_await The<MonetizationService>().ReadTicket(show->ticket);
         if (reply && reply.value.ticket && reply.value.ticket->status == "verified") {
             show->Track("rewarded_ad_verified");

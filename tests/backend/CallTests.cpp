@@ -64,7 +64,7 @@ TEST_F(Calls, HaveOneOfFourOutcomes) {
 }
 
 TEST_F(Calls, AreRetriedWithTheSameIdForAtMost25Seconds) {
-    const double start = Time::SinceStart();
+    const double start = Time::RealNow();
     auto call = Backend::Call("buy", Purchase{"hat"});
     Pass(20.1f);
     Pass(1);
@@ -73,16 +73,16 @@ TEST_F(Calls, AreRetriedWithTheSameIdForAtMost25Seconds) {
     EXPECT_EQ(transport->asked[0].callId.size(), 32u);
     EXPECT_EQ(transport->asked[1].body, R"({"id":"hat"})");
     EXPECT_EQ(Finish(call).outcome, Outcome{Outcome::Offline});
-    EXPECT_LT(Time::SinceStart() - start, 25.1);
+    EXPECT_LT(Time::RealNow() - start, 25.1);
     transport->open.front().answer({200, "{}"});  // after the timeout: ignored
 }
 
 /// As when a phone changes from Wi-Fi to its mobile network.
 TEST_F(Calls, OutlastASecondWithoutALine) {
     double back = 0;
-    transport->answers["purse"] = [&](auto&) { return ServerAnswer{Time::SinceStart() < back ? 0 : 200, "{}"}; };
+    transport->answers["purse"] = [&](auto&) { return ServerAnswer{Time::RealNow() < back ? 0 : 200, "{}"}; };
     for (int i = 0; i < 20; ++i) {
-        back = Time::SinceStart() + 1.4;
+        back = Time::RealNow() + 1.4;
         EXPECT_TRUE(Finish(Backend::Call("purse")));
     }
     EXPECT_TRUE(The<ServerLink>().Available());
