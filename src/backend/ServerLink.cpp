@@ -13,8 +13,8 @@
 namespace Vorlane {
 
 namespace {
-// Seconds. Probes wait for a random part of twice as long.
-constexpr float firstWait = 3, longestWait = 30, probeTimeout = 8;
+// Seconds. Probes wait for a random part of twice as long, but never so short that nobody can read what has failed.
+constexpr float firstWait = 3, longestWait = 30, readable = 1, probeTimeout = 8;
 }  // namespace
 
 bool ServerLink::MayCall(const std::string& procedure) const {
@@ -52,7 +52,7 @@ void ServerLink::BeginOutage(const std::string& procedure, int status) {
 Task<> ServerLink::Probe() {
     const int thisOutage = ++outage;
     for (float wait = firstWait;; wait = std::min(wait * 2, longestWait)) {
-        co_await Delay(RetryPause(2 * wait));
+        co_await Delay(readable + RetryPause(2 * wait - readable));
         if (available || thisOutage != outage) co_return;
         co_await CheckNow();
     }

@@ -145,7 +145,7 @@ void ItemSheet::AddEquipButton() {
                                            : ready && equipped ? Tone::Teal
                                                                : Tone::Gold,
                                    .place = Share(Left, 0, 1, 0.17f)});
-    button.AddSibling<DeliberateTaps>().readFirst = true;
+    button.AddSibling<DeliberateTaps>();
     button.SetInteractable(!busy && (!fixed || !ready));
     button.Clicked.Add(this, [this, equipped] {
         if (download)

@@ -216,7 +216,7 @@ void PlayerSheet::AddSquadAction() {
     auto& button = GameUi::Button(
         *this, "Action équipe",
         {.text = caption, .size = 44, .tone = can ? Tone::Teal : Tone::Dark, .place = Share(0.31f, 0, 0.65f, 0.155f)});
-    button.AddSibling<DeliberateTaps>().readFirst = true;
+    button.AddSibling<DeliberateTaps>();
     button.SetInteractable(can);
     button.Clicked.Add(this, &PlayerSheet::ActOnSquad);
 }
@@ -302,7 +302,7 @@ void PlayerSheet::AddUpgradeButton(Component& panel, int gain) {
                                    .size = 46,
                                    .tone = can ? Tone::Gold : Tone::Dark,
                                    .place = Share(0.055f, 0.035f, 0.945f, 0.255f)});
-    button.AddSibling<DeliberateTaps>().readFirst = true;
+    button.AddSibling<DeliberateTaps>();
     button.SetInteractable(can);
     button.Clicked.Add(this, &PlayerSheet::Improve);
 }

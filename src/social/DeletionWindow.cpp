@@ -33,7 +33,7 @@ void DeletionWindow::Build(Rect& page) {
     auto& cancel = GameUi::Button(*buttons, "Annuler",
                                   {.text = Texts::Get("Account_Delete_Cancel", "ANNULER"),
                                    .place = left ? Share(0.58f, 0, 1, 1) : Share(0, 0, 0.42f, 1)});
-    cancel.AddSibling<DeliberateTaps>().readFirst = true;
+    cancel.AddSibling<DeliberateTaps>();
     cancel.Clicked.Add(this, &DeletionWindow::Close);
     auto& confirm = GameUi::Button(*buttons, "Supprimer",
                                    {.text = Texts::Get("Account_Delete_Confirm", "SUPPRIMER DÉFINITIVEMENT"),

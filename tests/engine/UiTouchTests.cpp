@@ -234,13 +234,12 @@ TEST_F(UiTest, DeliberateControlsIgnoreThoseWhoHurryAnAnimation) {
     hurry();
     appear();
     EXPECT_EQ(tapsAfter({30, 30, 30, 30, 30}), 5) << "taps that hurried what was there before";
-    for (const bool readFirst : {false, true}) {
+    for (const int rhythm : {42, 54}) {
         Frames(60);
         button.Object().SetActive(false);
-        button.Get<DeliberateTaps>()->readFirst = readFirst;
         TapAtOnce(Centre);
         appear();
-        EXPECT_EQ(tapsAfter({54, 30}), readFirst ? 2 : 1) << "a slow double tap";
+        EXPECT_EQ(tapsAfter({rhythm, rhythm}), 2) << "the first may be the second of a slow double tap";
     }
     EXPECT_EQ(tapsAfter({30, 30}), 0) << "it was pressed";
     Frames(60);

@@ -21,12 +21,10 @@ public:
 
 /// Add this next to a button that costs, deletes, sends or gives something up. After it came to stand there or changed
 /// its text, it ignores touches for 1.35 s, or until the fingers have paused for 0.65 s from one touch to the next. So
-/// taps that hurry an animation never press it, and it is open to everybody who has seen it.
+/// neither taps that hurry an animation press it nor the second of two slow taps on what lay there before, and it is
+/// open to everybody who has seen it.
 class DeliberateTaps : public Component {
 public:
-    /// For a button that may lie where its window was opened: also ignores the second of two slow taps there.
-    bool readFirst = false;
-
     struct Control {
         Ref<SceneObject> object;
         Area area;     // pixels

@@ -53,7 +53,6 @@ struct UiItem {
     int firstCopy = 0, copies = 0;
     bool isField = false;     // its Selectable is an InputField
     bool deliberate = false;  // its Selectable needs DeliberateTaps
-    bool readFirst = false;   // see there
     bool arranged = false;    // its parent lays it out
     bool touchable = true;    // false below a CanvasGroup that lets touches through
     bool hidden = false;      // a mask that doesn't show its shape
@@ -228,7 +227,7 @@ struct UiWorld::State {
     /// Call for each finger that comes down.
     void RecordLanding(Vec2 pixel, double at);
     void RecordTap(const SceneObject& control, double at);
-    int CountTapsBefore(const UiItem& control, double now) const;
+    int CountTapsBefore(const TouchSnapshot::Target& control, double now) const;
     void HashTexts();
     TouchSnapshot::Target Describe(const UiItem& item) const;
     const UiItem* FindItem(uint64_t objectId) const;
@@ -239,7 +238,7 @@ struct UiWorld::State {
     size_t snapshotCount = 0;              // entries in use; the others are kept for reuse
     std::vector<TouchSnapshot::Target> currentTargets;
     struct Tap {
-        uint64_t object = 0, identity = 0, path = 0;
+        uint64_t object = 0, identity = 0;
         double at = -1e9;
     };
     std::vector<Tap> taps;  // controls that were clicked just now

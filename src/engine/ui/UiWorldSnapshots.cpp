@@ -141,7 +141,8 @@ bool UiWorld::State::FingersRested(double since, double at) const {
 
 /// Whether the player has seen the control and means it.
 bool UiWorld::State::IsOpen(const StandingControl& control, double at) const {
-    const bool mayBeDoubleTap = control.tapsBefore == 1;  // a slow one
+    constexpr float SlowDoubleTap = 1;
+    const bool mayBeDoubleTap = control.tapsBefore == 1 && at - control.since < SlowDoubleTap;
     return control.open || at - control.since >= (control.tapsBefore > 1 ? Notice : LongSeen) ||
            (!mayBeDoubleTap && FingersRested(control.restsSince, at));
 }
@@ -169,13 +170,11 @@ bool UiWorld::State::IsCovered(const TouchSnapshot::Target& control) const {
     return true;
 }
 
-/// How often the player has just tapped the place where the control appears. A single tap may be aimed at the control
-/// by heart, so it counts only for those that must be read first.
-int UiWorld::State::CountTapsBefore(const UiItem& control, double now) const {
-    const bool there = now - lastLanding < Answer && WithFingerReach(BoxOf(*control.rect)).Contains(landedAt);
-    const bool pressedIt = lastTap.path == control.path && lastTap.at >= lastLanding;
-    const bool mayBeAimed = landingsThere == 1 && (pressedIt || !control.readFirst);
-    return there && !mayBeAimed ? landingsThere : 0;
+/// How often the player has just tapped the place where the control appears, other than the control itself.
+int UiWorld::State::CountTapsBefore(const TouchSnapshot::Target& control, double now) const {
+    const bool there = now - lastLanding < Answer && WithFingerReach(control.area).Contains(landedAt);
+    const bool pressedIt = landingsThere == 1 && lastTap.identity == control.identity && lastTap.at >= lastLanding;
+    return there && !pressedIt ? landingsThere : 0;
 }
 
 /// A control that moved, changed its text, or was covered or disabled stands there anew.
@@ -188,7 +187,7 @@ void UiWorld::State::ListStanding(double now) {
         const StandingControl* known = FindStanding(target);
         const bool isBack = now - lastPressed.since < Answer && StillStands(lastPressed, target);
         standingNow.push_back(known ? *known : StandingControl{target, now, isBack ? lastPressed.since : now});
-        if (!known) standingNow.back().tapsBefore = CountTapsBefore(item, now);
+        if (!known) standingNow.back().tapsBefore = CountTapsBefore(target, now);
         standingNow.back().target.object = target.object;
     }
     std::swap(standing, standingNow);
@@ -232,7 +231,7 @@ void UiWorld::State::RecordTap(const SceneObject& control, double at) {
     }
     const UiItem* item = FindItem(control.Id());
     if (!item || !item->selectable) return;
-    lastTap = {control.Id(), Describe(*item).identity, item->path, at};
+    lastTap = {control.Id(), Describe(*item).identity, at};
     if (!control.Get<QuickTaps>()) taps.push_back(lastTap);
 }
 

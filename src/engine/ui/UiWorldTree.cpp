@@ -139,10 +139,7 @@ private:
                 break;
             case Role::Field: item.isField = true; [[fallthrough]];
             case Role::Control: item.selectable = static_cast<Selectable*>(&component); break;
-            case Role::Deliberate:
-                item.deliberate = true;
-                item.readFirst = static_cast<DeliberateTaps&>(component).readFirst;
-                break;
+            case Role::Deliberate: item.deliberate = true; break;
             case Role::Group: item.group = static_cast<CanvasGroup*>(&component); break;
             case Role::RectMask: masks.rect = true; break;
             case Role::ShapeMask: masks.shape = static_cast<ShapeMask*>(&component); break;
