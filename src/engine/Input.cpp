@@ -71,6 +71,7 @@ bool InputState::ApplyTouch(const Report& timed) {
         // already down, and the report is ignored.
         if (known != touches.end()) return known->phase != TouchPhase::Began && !Over(*known);
         touches.push_back(report);
+        touches.back().landed = report.position;
         touches.back().landedAt = timed.at;
         touchedAt.resize(std::max(touchedAt.size(), size_t(report.id) + 1));
         touchedAt[size_t(report.id)] = timed.at;

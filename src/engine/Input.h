@@ -16,7 +16,8 @@ struct Touch {
     Vec2 position{0};  // pixels, from the lower left corner
     Vec2 delta{0};
     bool mouse = false;   // the left mouse button, reported as a touch
-    double landedAt = 0;  // when it came down, in real seconds
+    Vec2 landed{0};       // where it came down
+    double landedAt = 0;  // and when, in real seconds
 };
 
 /// What fingers, mouse and keys did since the last frame.

@@ -125,7 +125,8 @@ void PowerHud::FollowSelection() {
     PionView* held = touch ? touch->Held() : nullptr;
     const bool newlyHeld = std::exchange(lastHeld, held).Get() != held;
     if (newlyHeld && !offered) selected = held;
-    if (offered && !selected && runner->Powers().Chooser() < 0 && touch && touch->TappedBesideOwn()) Offer(nullptr);
+    const bool mayClose = offered && !selected && runner->Powers().Chooser() < 0;
+    if (mayClose && touch && touch->TappedBesideOwn(offeredAt)) Offer(nullptr);
     if (!runner->MyTurnToAim()) early = {};
     if (early && CanOffer(*early)) Offer(std::exchange(early, {}).Get());
     if (selected == lastSelected.Get()) return;
@@ -140,6 +141,7 @@ void PowerHud::FollowSelection() {
 void PowerHud::Offer(PionView* pion) {
     const bool turns = offered && pion && presence > 0.5f;
     offered = pion;
+    offeredAt = Time::RealNow();
     if (!pion) return;
     moving.Stop();
     card->Object().SetLocalScale(1);
@@ -256,8 +258,15 @@ void PowerHud::CheckLongPress() {
     if (box.Object().ActiveSelf() != explain) box.Object().SetActive(explain);
 }
 
+/// Not a finger that pulls for a piece which another one holds.
+static bool HasPulled() {
+    constexpr float Slop = 0.045f;  // a share of the screen's height
+    const Touch* touch = Input::Handled();
+    return touch && Length(touch->position - touch->landed) > Slop * Screen::Size().y;
+}
+
 void PowerHud::HandleTap() {
-    if (heldFor >= LongPress || activating || !offered) return;
+    if (heldFor >= LongPress || HasPulled() || activating || !offered) return;
     const bool choosing = offered->Power() == PowerId::ForestSanctuary;
     const bool done = choosing ? runner->Powers().BeginChoice(offered->pionId) : runner->Powers().Use(offered->pionId);
     if (!done) {

@@ -73,6 +73,7 @@ private:
     Ref<PionView> offered, lastSelected, lastHeld;
     Ref<PionView> early;  // selected before the server confirmed the turn
     ShownState shown;
+    double offeredAt = 0;  // real time
     float presence = 0;    // 0 off screen, 1 in place
     float heldFor = 0;     // real seconds that the card has been held
     bool pulling = false;  // the player is pulling back a shot

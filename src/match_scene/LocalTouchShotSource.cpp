@@ -38,9 +38,10 @@ PionView* LocalTouchShotSource::Held() const {
     return anchor && CameThisTurn(*anchor) ? selectedPion.Get() : Selected();
 }
 
-bool LocalTouchShotSource::TappedBesideOwn() const {
-    return std::ranges::any_of(fingers,
-                               [this](const Finger& finger) { return Taps(finger) && !MayShoot(finger.pion); });
+bool LocalTouchShotSource::TappedBesideOwn(double since) const {
+    return std::ranges::any_of(fingers, [=, this](const Finger& finger) {
+        return finger.landedAt > since && Taps(finger) && !MayShoot(finger.pion);
+    });
 }
 
 // ---- What the runner asks
@@ -79,8 +80,9 @@ void LocalTouchShotSource::SampleInput() {
 
 // ---- Which finger shoots which piece
 
-/// Shares of the screen's height. A tap moves less, and a resting thumb may slip that far.
-static constexpr float TapSlop = 0.012f, RestSlop = 0.045f;
+/// Shares of the screen's height. A tap moves less, and so does a finger that holds still. A resting thumb may slip
+/// far.
+static constexpr float TapSlop = 0.012f, RestSlop = 0.045f, LongSlip = 0.1f;
 
 /// Null if the touch was cancelled or is gone. A lifted finger is still found in its last frame, as Ended.
 static const Touch* FindTouch(int id) {
@@ -145,11 +147,11 @@ bool LocalTouchShotSource::Holds(const Finger& holder, const Finger& other) cons
     return !Rests(holder) || (!onOwn && CameThisTurn(holder));
 }
 
-/// Whether it may be a thumb that only holds the phone: on the grass, or at a piece near the goals, close to the
-/// screen's edge.
+/// Whether it may be a thumb that only holds the phone, by its distance from the left or right edge.
 bool LocalTouchShotSource::Rests(const Finger& finger) {
-    constexpr float NearGoal = 0.8f;  // of the way from the centre
-    return !finger.pion || std::abs(finger.pion->Object().Position().x) > NearGoal * Pitch::HalfLength;
+    constexpr float Reach = 0.3f;  // a share of the screen's height: 2 cm on a phone
+    const Vec2 screen = Screen::Size();
+    return std::min(finger.landed.x, screen.x - finger.landed.x) < Reach * screen.y;
 }
 
 /// Lifted soon after it came down. A thumb that rested is only lifted.
@@ -179,8 +181,7 @@ void LocalTouchShotSource::TouchBegan(Finger& finger) {
     finger.read = true;
     FindPion(finger);
     finger.answers = runner && runner->Powers().Chooser() >= 0;
-    const Finger* drag = Find(dragId);
-    if (drag && Moved(*drag) > anchorSlopShare) return;  // already aiming
+    if (pulling) return;
     const Finger* holder = HolderFor(finger);
     if (holder) Grab(*holder, finger);
     if (!holder && finger.pion && finger.pion->ownerSlot == playerSlot) OtherTouched();
@@ -188,10 +189,11 @@ void LocalTouchShotSource::TouchBegan(Finger& finger) {
 
 void LocalTouchShotSource::LetFarthestAim() {
     const Finger* drag = Find(dragId);
-    float farthest = std::max(RestSlop, drag ? Moved(*drag) : 0);
+    float farthest = drag ? Moved(*drag) : 0;
     for (const Finger& finger : fingers) {
         const float moved = Moved(finger);
-        const Finger* holder = moved > farthest ? HolderFor(finger) : nullptr;
+        const bool pulls = moved > std::max(farthest, Rests(finger) ? LongSlip : RestSlop);
+        const Finger* holder = pulls ? HolderFor(finger) : nullptr;
         if (!holder) continue;
         farthest = moved;
         Grab(*holder, finger);
@@ -213,11 +215,13 @@ void LocalTouchShotSource::FollowAim() {
         Aim(drag->now);
 }
 
-/// Small movements are a tap, even near the screen's edge, where short pulls already shoot. Pulls are measured from the
-/// piece, so a thumb that rests behind it would shoot when it slips: its movement alone must be long enough.
+/// Small movements are a tap, even near the screen's edge, where short pulls already shoot. A thumb that may only rest
+/// there slips, so it must move far, or at least as far as a shot needs if it has just touched the piece itself: pulls
+/// are measured from the piece, and one that rests behind it would shoot at once.
 bool LocalTouchShotSource::Pulls(const Finger& drag) {
-    if (Moved(drag) <= TapSlop) return false;
-    return !Rests(drag) || Length(PullBetween(Follow(drag.landed), Follow(drag.now))) >= cancelDistance;
+    if (!Rests(drag)) return Moved(drag) > TapSlop;
+    if (drag.id != anchorId || !CameThisTurn(drag)) return Moved(drag) > LongSlip;
+    return Moved(drag) > TapSlop && Length(PullBetween(Follow(drag.landed), Follow(drag.now))) >= cancelDistance;
 }
 
 /// `anchor` holds its piece while `drag` aims. Usually they are the same finger.

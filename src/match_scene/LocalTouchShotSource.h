@@ -36,9 +36,10 @@ public:
 
     int PlayerSlot() const override { return playerSlot; }
     void SetPlayerSlot(int slot) { playerSlot = slot; }
-    PionView* Selected() const;    // null while nothing is grabbed, or only by a finger that may just rest there
-    PionView* Held() const;        // the same, but also by such a finger, if it came down in this turn
-    bool TappedBesideOwn() const;  // in this frame, on the pitch: not on a piece that may shoot
+    PionView* Selected() const;  // null while nothing is grabbed, or only by a finger that may just rest there
+    PionView* Held() const;      // the same, but also by such a finger, if it came down in this turn
+    /// In this frame, on the pitch but not on a piece that may shoot, by a finger that came down after that real time.
+    bool TappedBesideOwn(double since) const;
     AimMode Mode() const {
         return !selectedPion ? AimMode::None : anchorId == dragId ? AimMode::OneFinger : AimMode::TwoFingers;
     }

@@ -17,6 +17,8 @@ namespace {
 /// Touches pieces that carry the tested powers.
 class PowerPanel : public testing::Test {
 protected:
+    PowerPanel() { Display::Resize(1180, 720); }  // the keeper is where a thumb holds the phone
+    ~PowerPanel() override { Display::Resize(1600, 720); }
     void Begin(std::array<PowerId, Phone::Pieces> powers, OpponentKind opponent = OpponentKind::Ai) {
         phone.emplace(Phone::Setup{.opponent = opponent, .powers = powers, .tune = [](MatchRunner& runner) {
                                        SceneObject& eye = Scenes::NewObject("Caméra");

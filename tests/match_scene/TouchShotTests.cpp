@@ -304,7 +304,8 @@ protected:
     static constexpr int Keeper = 0, Striker = 2, Winger = 3, Opponent = 7, Nobody = -1;
     static constexpr Vec2 Grass{0, -4}, Beside{-0.9f, 0.3f}, Slip{-0.5f, 0.2f};
 
-    Fingers() : Hand(GetParam()) {}
+    Fingers() : Hand(GetParam()) { Display::Resize(1180, 720); }  // the keeper is where a thumb holds the phone
+    ~Fingers() override { Display::Resize(1600, 720); }
 
     void Reset() {
         for (int finger = 1; finger <= 3; ++finger) InputSource::Touch(finger, TouchPhase::Cancelled, {});
@@ -397,6 +398,25 @@ TEST_P(Fingers, ShootThePieceThatTheirPlayerMeans) {
          [&] { Rest(2, keeper + Beside), Rest(3, opponent + Beside), TurnBegins(), Shoot(Grass); }, Nobody},
         {"a thumb that slips when it is lifted",
          [&] { Rest(2, keeper + Beside), TurnBegins(), phone.Run(1), Lift(2, keeper + Beside + Slip); }, Nobody},
+        {"a thumb that slipped before the turn",
+         [&] {
+             Rest(2, keeper), Touch(2, TouchPhase::Moved, keeper + Vec2{0.2f, 1});
+             TurnBegins(), phone.Run(3), Lift(2, keeper + Vec2{0.2f, 1});
+         },
+         Nobody},
+        {"two thumbs, one of which slips",
+         [&] {
+             const Vec2 other{11.5f, 0};
+             TurnBegins(), Rest(2, keeper), Rest(3, other), Touch(3, TouchPhase::Moved, other + Vec2{1, 0});
+             Lift(3, other + Vec2{1, 0});
+         },
+         Nobody},
+        {"a thumb beside a defender",
+         [&] {
+             phone.Put(Winger, {-8, 2});
+             TurnBegins(), Rest(2, {-9, 2}, 1), Shoot(striker);
+         },
+         Striker},
         {"a thumb that shoots after another finger's tap",
          [&] {
              TurnBegins(), Rest(1, keeper, 3), Rest(2, striker), Lift(2, striker);
