@@ -123,7 +123,7 @@ void LoginPanel::OnCreated() {
         .Clicked.Add(this, &LoginPanel::OpenForgot);
     if (!google) return;
     AddAction(card, "loginGoogleButton", ToUpper(Texts::Get("Auth_Login_Google", "Continuer avec Google")), Tone::Teal,
-              MatchUi::Art("google"))
+              MatchUi::Art("google"), 46)
         .Clicked.Add(this, &LoginPanel::LoginWithGoogle);
 }
 

@@ -60,10 +60,10 @@ InputField& StartPanel::AddField(Component& form, std::string name, std::string 
 }
 
 Button& StartPanel::AddAction(Component& form, std::string name, std::string text, Tone tone,
-                              std::shared_ptr<Sprite> icon) {
+                              std::shared_ptr<Sprite> icon, float size) {
     return GameUi::Button(
         form, std::move(name),
-        {.text = std::move(text), .size = 54, .tone = tone, .place = PlaceNext(128, 120), .icon = std::move(icon)});
+        {.text = std::move(text), .size = size, .tone = tone, .place = PlaceNext(128, 120), .icon = std::move(icon)});
 }
 
 Button& StartPanel::AddLink(Component& form, std::string name, std::string text) {

@@ -28,7 +28,7 @@ protected:
     // Each of these adds a part below the last one.
     InputField& AddField(Component& form, std::string name, std::string placeholder);
     Button& AddAction(Component& form, std::string name, std::string text, Tone tone = Tone::Gold,
-                      std::shared_ptr<Sprite> icon = {});
+                      std::shared_ptr<Sprite> icon = {}, float size = 54);
     Button& AddLink(Component& form, std::string name, std::string text);
     Label& AddText(Component& form, std::string name, std::string text, float height);
     Label& AddMessage(Component& form);

@@ -62,9 +62,10 @@ struct AccountUser {
 struct AccountInfo {
     AccountUser user;
     std::string email;
-    std::string contact;  // support e-mail address; may be empty
+    std::string contact;         // support e-mail address; may be empty
+    bool google_proves = false;  // the Google identity was linked before the address: it can confirm a new password
 
-    VORLANE_RECORD(user, email, contact)
+    VORLANE_RECORD(user, email, contact, google_proves)
 };
 
 /// "account_rename": refused with 400 "invalid" or 409 "taken".

@@ -61,10 +61,14 @@ bool IsAvatarAddress(const ServerSettings& settings, const std::string& url) {
 }
 
 AccountInfo ReadAccount(Caller& caller, const Nothing&) {
-    const auto row = caller.store.Row<std::string, std::string, std::string, std::string>(
-        "SELECT name, avatar_url, google_id, email FROM accounts WHERE id = ?", caller.account);
-    const auto& [name, avatar, google, email] = *row;
-    return {.user = {caller.account, name, avatar, google}, .email = email, .contact = caller.settings.contact};
+    const auto row = caller.store.Row<std::string, std::string, std::string, std::string, bool>(
+        "SELECT name, avatar_url, google_id, email, google_id IS NOT NULL AND google_proves FROM accounts WHERE id = ?",
+        caller.account);
+    const auto& [name, avatar, google, email, proves] = *row;
+    return {.user = {caller.account, name, avatar, google},
+            .email = email,
+            .contact = caller.settings.contact,
+            .google_proves = proves};
 }
 
 Nothing Rename(Caller& caller, const RenameCall& call) {

@@ -165,11 +165,13 @@ void AddWide(const Card& card, const CollectionItem& item, Vec2 room, bool hero)
         GameUi::Text(words, "Description",
                      {.text = item.Description(),
                       .size = 36,
+                      .smallest = 30,
                       .place = FromTop(top, left),
                       .align = Align::Left,
                       .vertical = VerticalAlign::Top,
                       .wrap = true,
-                      .bold = false});
+                      .bold = false,
+                      .ellipsis = true});
     AddPriceOrOwned(words, item, FromBottom(0, price), hero);
 }
 

@@ -35,9 +35,10 @@ std::string NewPasswordWindow::Explain() const {
     const std::string where =
         Texts::Get("NewPassword_Where", "Un code à 6 chiffres sera envoyé à {0}.", {account.Current().email});
     if (!GoogleSignIn::IsSupported()) return where;
-    if (account.GoogleLinked())
+    if (account.Current().google_proves)
         return where + "\n" +
                Texts::Get("NewPassword_UseGoogle", "Cette adresse est fausse ? Confirme plutôt avec Google.");
+    if (account.GoogleLinked()) return where;
     return where + "\n" +
            Texts::Get("NewPassword_LinkGoogle",
                       "Cette adresse est fausse ? Associe un compte Google avant de te déconnecter.");
@@ -60,7 +61,7 @@ void NewPasswordWindow::AddForm(Rect& page) {
 }
 
 void NewPasswordWindow::AddButtons(Rect& page) {
-    const bool google = The<AvatarService>().GoogleLinked() && GoogleSignIn::IsSupported();
+    const bool google = The<AvatarService>().Current().google_proves && GoogleSignIn::IsSupported();
     Rect& buttons = Ui::Group(page, "Boutons", FromBottom(0, ButtonHeight));
     GameUi::Button(buttons, "Confirmer",
                    {.text = Texts::Get("Start_Forgot_Confirm", "CHANGER LE MOT DE PASSE"),
