@@ -122,9 +122,6 @@ void PowerHud::OnFrame() {
 void PowerHud::FollowSelection() {
     const LocalTouchShotSource* touch = runner->localSource;
     PionView* selected = touch ? touch->Selected() : nullptr;
-    PionView* held = touch ? touch->Held() : nullptr;
-    const bool newlyHeld = std::exchange(lastHeld, held).Get() != held;
-    if (newlyHeld && !offered) selected = held;
     const bool mayClose = offered && !selected && runner->Powers().Chooser() < 0;
     if (mayClose && touch && touch->TappedBesideOwn(offeredAt)) Offer(nullptr);
     if (!runner->MyTurnToAim()) early = {};
@@ -258,15 +255,15 @@ void PowerHud::CheckLongPress() {
     if (box.Object().ActiveSelf() != explain) box.Object().SetActive(explain);
 }
 
-/// Not a finger that pulls for a piece which another one holds.
-static bool HasPulled() {
+/// Whether the finger on the card has pulled for a piece that another one holds.
+static bool HasPulled(const LocalTouchShotSource* pitch) {
     constexpr float Slop = 0.045f;  // a share of the screen's height
     const Touch* touch = Input::Handled();
-    return touch && Length(touch->position - touch->landed) > Slop * Screen::Size().y;
+    return touch && pitch && pitch->Selected() && Length(touch->position - touch->landed) > Slop * Screen::Size().y;
 }
 
 void PowerHud::HandleTap() {
-    if (heldFor >= LongPress || HasPulled() || activating || !offered) return;
+    if (heldFor >= LongPress || HasPulled(runner->localSource) || activating || !offered) return;
     const bool choosing = offered->Power() == PowerId::ForestSanctuary;
     const bool done = choosing ? runner->Powers().BeginChoice(offered->pionId) : runner->Powers().Use(offered->pionId);
     if (!done) {

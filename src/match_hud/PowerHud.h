@@ -70,7 +70,7 @@ private:
     Ref<Label> powerName, advice, explanation, largeName;
     std::array<Ref<Image>, MatchActionHud::Units> price;  // one per essence
 
-    Ref<PionView> offered, lastSelected, lastHeld;
+    Ref<PionView> offered, lastSelected;
     Ref<PionView> early;  // selected before the server confirmed the turn
     ShownState shown;
     double offeredAt = 0;  // real time

@@ -33,11 +33,6 @@ PionView* LocalTouchShotSource::Selected() const {
     return resting ? nullptr : selectedPion.Get();
 }
 
-PionView* LocalTouchShotSource::Held() const {
-    const Finger* anchor = Find(anchorId);
-    return anchor && CameThisTurn(*anchor) ? selectedPion.Get() : Selected();
-}
-
 bool LocalTouchShotSource::TappedBesideOwn(double since) const {
     return std::ranges::any_of(fingers, [=, this](const Finger& finger) {
         return finger.landedAt > since && Taps(finger) && !MayShoot(finger.pion);
@@ -82,7 +77,7 @@ void LocalTouchShotSource::SampleInput() {
 
 /// Shares of the screen's height. A tap moves less, and so does a finger that holds still. A resting thumb may slip
 /// far.
-static constexpr float TapSlop = 0.012f, RestSlop = 0.045f, LongSlip = 0.1f;
+static constexpr float TapSlop = 0.012f, RestSlop = 0.045f, LongSlip = 0.07f;
 
 /// Null if the touch was cancelled or is gone. A lifted finger is still found in its last frame, as Ended.
 static const Touch* FindTouch(int id) {
@@ -147,11 +142,13 @@ bool LocalTouchShotSource::Holds(const Finger& holder, const Finger& other) cons
     return !Rests(holder) || (!onOwn && CameThisTurn(holder));
 }
 
-/// Whether it may be a thumb that only holds the phone, by its distance from the left or right edge.
+/// Whether it may be a thumb that only holds the phone: near the left or right edge, or at a piece near the goals.
 bool LocalTouchShotSource::Rests(const Finger& finger) {
-    constexpr float Reach = 0.3f;  // a share of the screen's height: 2 cm on a phone
-    const Vec2 screen = Screen::Size();
-    return std::min(finger.landed.x, screen.x - finger.landed.x) < Reach * screen.y;
+    constexpr float NearEdge = 0.17f;  // of the screen's width: 2 cm on a phone
+    constexpr float NearGoal = 0.8f;   // of the way from the centre
+    const float width = Screen::Size().x;
+    return std::min(finger.landed.x, width - finger.landed.x) < NearEdge * width ||
+           (finger.pion && std::abs(finger.pion->Object().Position().x) > NearGoal * Pitch::HalfLength);
 }
 
 /// Lifted soon after it came down. A thumb that rested is only lifted.

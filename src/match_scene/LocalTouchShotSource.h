@@ -37,7 +37,6 @@ public:
     int PlayerSlot() const override { return playerSlot; }
     void SetPlayerSlot(int slot) { playerSlot = slot; }
     PionView* Selected() const;  // null while nothing is grabbed, or only by a finger that may just rest there
-    PionView* Held() const;      // the same, but also by such a finger, if it came down in this turn
     /// In this frame, on the pitch but not on a piece that may shoot, by a finger that came down after that real time.
     bool TappedBesideOwn(double since) const;
     AimMode Mode() const {

@@ -105,12 +105,9 @@ TEST_F(PowerPanel, IsLeftAloneByAThumbThatOnlyRests) {
     Touch(grass);
     EXPECT_FALSE(Offered());
 
-    const Vec2 keeper = Seen(phone->Piece(Keeper).Object().Position());
-    InputSource::Touch(2, TouchPhase::Began, keeper);
+    InputSource::Touch(2, TouchPhase::Began, Seen(phone->Piece(Keeper).Object().Position()));
     phone->Run(0.5f);
-    EXPECT_TRUE(Offered()) << "held to see its power";
-    Touch(grass);
-    EXPECT_FALSE(Offered()) << "closed, although the thumb is still there";
+    EXPECT_FALSE(Offered()) << "the other thumb might touch the card that comes up";
 }
 
 TEST_F(PowerPanel, LetsThePlayerChooseWhomASanctuaryProtects) {
