@@ -33,19 +33,16 @@ Store::Store(const Files::Path& file, Durability durability) {
     }
     if (!file.empty()) KeepPrivate(file);
     const std::string name = file.empty() ? ":memory:" : file.string();
-    std::error_code none;
-    const bool wasClosed = !std::filesystem::exists(name + "-wal", none);
+    const bool checked = durability == Durability::EveryCommit && !file.empty() && WasClosed(name);
     try {
         if (sqlite3_open(name.c_str(), &connection) != SQLITE_OK) Fail("open");
         Configure(durability);
         // Reads the whole file, which takes minutes for a million players: on a server, only after a crash.
-        if (durability != Durability::EveryCommit || !wasClosed) Check();
+        if (!checked) Check();
         Upgrade();
         if (durability == Durability::EveryCommit && !file.empty()) OpenLog(file);
         if (durability != Durability::None && !file.empty()) OpenCheckpoints(name);
     } catch (...) {
-        int keep = 1;  // the log tells the next start to check the file again
-        sqlite3_file_control(connection, "main", SQLITE_FCNTL_PERSIST_WAL, &keep);
         Close();
         throw;
     }
@@ -54,6 +51,18 @@ Store::Store(const Files::Path& file, Durability durability) {
 Store::~Store() {
     if (log >= 0) close(log);
     Close();
+    std::error_code ignored;
+    if (!openMark.empty()) std::filesystem::remove(openMark, ignored);
+}
+
+/// Whether the last server that used the file has closed it. SQLite's log alone doesn't tell: whoever looks at the file
+/// after a crash removes it.
+bool Store::WasClosed(const std::string& name) {
+    std::error_code none;
+    openMark = name + "-open";
+    const bool closed = !std::filesystem::exists(openMark, none) && !std::filesystem::exists(name + "-wal", none);
+    std::ofstream(openMark, std::ios::app);
+    return closed;
 }
 
 void Store::Close() {

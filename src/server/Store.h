@@ -152,6 +152,7 @@ private:
     };
 
     void Close();
+    bool WasClosed(const std::string& name);
     void Configure(Durability durability);
     void Check();
     void OpenLog(const Files::Path& file);
@@ -165,6 +166,7 @@ private:
     sqlite3* connection = nullptr;
     sqlite3* checkpoints = nullptr;  // a connection of their own; none without a file, or for Durability::None
     int log = -1;                    // file handle of the write-ahead log, for Sync
+    Files::Path openMark;            // a file that exists until the store is closed: after a crash, it is still there
     std::map<std::string, sqlite3_stmt*, std::less<>> prepared;
 };
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <functional>
 #include <map>
 #include <memory>
@@ -9,8 +10,8 @@
 namespace Vorlane {
 
 /// Connections that haven't shown a session and from which the server awaits a request. Anybody can open them, so their
-/// number is limited. When it is reached, the oldest one makes room for a new one, but only after some seconds: slow
-/// phones need them for their first request.
+/// number is limited. When it is reached, the address with the most connections makes room for others; otherwise the
+/// oldest connection does, but only after some seconds: slow phones need them for their first request.
 class Strangers {
 public:
     using Place = std::shared_ptr<void>;  // counts as one connection until it is destroyed
@@ -43,22 +44,25 @@ private:
 
     uint64_t Add(Connection connection) {
         std::lock_guard lock(mutex);
-        const auto isOfAddress = [&](const Connection& other) { return other.address == connection.address; };
         const auto found = perAddress.find(connection.address);
-        if (found != perAddress.end() && found->second >= mostPerAddress) {
-            if (!CloseOldest(connection.since, isOfAddress)) return 0;
+        const size_t own = found == perAddress.end() ? 0 : found->second;
+        const double young = connection.since - Patience;
+        if (own >= mostPerAddress) {
+            if (!CloseOldest(young, connection.address)) return 0;
         } else if (all.size() >= most) {
-            if (!CloseOldest(connection.since, [](const Connection&) { return true; })) return 0;
+            const auto greediest = std::ranges::max_element(perAddress, {}, [](auto& entry) { return entry.second; });
+            const bool shares = greediest->second > own + 1;
+            if (!(shares ? CloseOldest(connection.since, greediest->first) : CloseOldest(young))) return 0;
         }
         size_t& count = perAddress[connection.address];
         all.emplace(lastId + 1, std::move(connection));
         ++count;
         return ++lastId;
     }
-    template <class Condition>
-    bool CloseOldest(double now, Condition mayClose) {
-        for (auto next = all.begin(); next != all.end() && next->second.since <= now - Patience; ++next) {
-            if (!mayClose(next->second)) continue;
+    /// Of that address, or of all; only one that came before `young`.
+    bool CloseOldest(double young, const std::string& address = {}) {
+        for (auto next = all.begin(); next != all.end() && next->second.since <= young; ++next) {
+            if (!address.empty() && next->second.address != address) continue;
             Close(next);
             return true;
         }

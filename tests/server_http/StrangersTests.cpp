@@ -6,19 +6,35 @@ using namespace Vorlane;
 
 /// Slow phones need some seconds for their first request; silent connections must not keep others out for longer.
 TEST(StrangersTest, ANewConnectionReplacesTheOldestOnlyAfterSomeSeconds) {
-    Strangers strangers(3, 2);
+    const struct {
+        size_t most, mostPerAddress;
+        const char *first, *second, *third;
+    } limits[] = {{2, 9, "one", "two", "three"}, {9, 2, "one", "one", "one"}};
+    for (const auto& limit : limits) {
+        Strangers strangers(limit.most, limit.mostPerAddress);
+        std::string closed;
+        const auto enter = [&](const char* address, double now, const char* name) {
+            return strangers.Enter(address, now, [&closed, name] { closed += name; });
+        };
+        const auto a = enter(limit.first, 1, "a"), b = enter(limit.second, 2, "b");
+        EXPECT_TRUE(a && b);
+        EXPECT_FALSE(enter(limit.third, 5.9, "c"));
+        EXPECT_EQ(closed, "");
+        EXPECT_TRUE(enter(limit.third, 6, "c"));
+        EXPECT_EQ(closed, "a");
+    }
+}
+
+TEST(StrangersTest, AnAddressWithManyConnectionsMakesRoomAtOnce) {
+    Strangers strangers(3, 3);
     std::string closed;
-    const auto enter = [&](const char* address, double now, const char* name) {
-        return strangers.Enter(address, now, [&closed, name] { closed += name; });
+    const auto enter = [&](const char* address, const char* name) {
+        return strangers.Enter(address, 0, [&closed, name] { closed += name; });
     };
-    const auto a = enter("one", 0, "a"), b = enter("two", 1, "b"), c = enter("two", 2, "c");
-    EXPECT_TRUE(a && b && c);
-    EXPECT_FALSE(enter("three", 4.9, "d")) << "all are young";
-    EXPECT_FALSE(enter("two", 5.9, "d")) << "those of this address are young";
-    EXPECT_EQ(closed, "");
-    const auto d = enter("two", 6, "d"), e = enter("three", 6, "e");
-    EXPECT_TRUE(d && e);
-    EXPECT_EQ(closed, "ba");
+    const auto a = enter("one", "a"), b = enter("two", "b"), c = enter("two", "c");
+    EXPECT_FALSE(enter("one", "d")) << "nobody has more";
+    EXPECT_TRUE(enter("three", "d"));
+    EXPECT_EQ(closed, "b");
 }
 
 TEST(StrangersTest, AnEndedConnectionMakesRoom) {
