@@ -234,12 +234,12 @@ TEST_F(UiTest, DeliberateControlsIgnoreThoseWhoHurryAnAnimation) {
     hurry();
     appear();
     EXPECT_EQ(tapsAfter({30, 30, 30, 30, 30}), 5) << "taps that hurried what was there before";
-    for (const int rhythm : {42, 54}) {
-        Frames(60);
+    for (const auto& [taps, rhythm] : {std::pair{1, 42}, {1, 54}, {2, 42}, {2, 54}}) {
         button.Object().SetActive(false);
-        TapAtOnce(Centre);
+        Frames(60);
+        for (int tap = 0; tap < taps; ++tap) Frames(rhythm - 2), TapAtOnce(Centre);
         appear();
-        EXPECT_EQ(tapsAfter({rhythm, rhythm}), 2) << "the first may be the second of a slow double tap";
+        EXPECT_EQ(tapsAfter({rhythm, rhythm}), 2) << "the next one may still be meant for what was there before";
     }
     EXPECT_EQ(tapsAfter({30, 30}), 0) << "it was pressed";
     Frames(60);

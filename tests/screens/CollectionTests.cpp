@@ -278,7 +278,7 @@ TEST_F(CollectionTest, DoubleTapsCountOnce) {
     const std::string card = The<CollectionService>().Squad()[2];
     Windows::Open("card", card);
     const auto tapTwice = [this](const char* name) {
-        Wait(0.8f);
+        Wait(1.1f);
         TapAt(Middle(*Windows::Top()->Object().FindDeep(name)->Get<Rect>()), 2);
         Wait(0.5f);
     };

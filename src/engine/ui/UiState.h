@@ -126,6 +126,7 @@ struct StandingControl {
     double restsSince = 0;         // earlier than `since` if it has only waited for the server
     bool open = false;             // the fingers have rested since then, or it was seen long enough
     int tapsBefore = 0;            // taps there just before it came, which weren't aimed at it
+    bool pressedBefore = false;    // the last of them pressed this very button
 };
 
 /// One finger, or the hovering mouse.
@@ -228,6 +229,7 @@ struct UiWorld::State {
     void RecordLanding(Vec2 pixel, double at);
     void RecordTap(const SceneObject& control, double at);
     int CountTapsBefore(const TouchSnapshot::Target& control, double now) const;
+    bool WasLastPressed(const TouchSnapshot::Target& control) const;
     void HashTexts();
     TouchSnapshot::Target Describe(const UiItem& item) const;
     const UiItem* FindItem(uint64_t objectId) const;

@@ -142,7 +142,7 @@ bool UiWorld::State::FingersRested(double since, double at) const {
 /// Whether the player has seen the control and means it.
 bool UiWorld::State::IsOpen(const StandingControl& control, double at) const {
     constexpr float SlowDoubleTap = 1;
-    const bool mayBeDoubleTap = control.tapsBefore == 1 && at - control.since < SlowDoubleTap;
+    const bool mayBeDoubleTap = control.tapsBefore > 0 && !control.pressedBefore && at - control.since < SlowDoubleTap;
     return control.open || at - control.since >= (control.tapsBefore > 1 ? Notice : LongSeen) ||
            (!mayBeDoubleTap && FingersRested(control.restsSince, at));
 }
@@ -173,8 +173,11 @@ bool UiWorld::State::IsCovered(const TouchSnapshot::Target& control) const {
 /// How often the player has just tapped the place where the control appears, other than the control itself.
 int UiWorld::State::CountTapsBefore(const TouchSnapshot::Target& control, double now) const {
     const bool there = now - lastLanding < Answer && WithFingerReach(control.area).Contains(landedAt);
-    const bool pressedIt = landingsThere == 1 && lastTap.identity == control.identity && lastTap.at >= lastLanding;
-    return there && !pressedIt ? landingsThere : 0;
+    return there && !(landingsThere == 1 && WasLastPressed(control)) ? landingsThere : 0;
+}
+
+bool UiWorld::State::WasLastPressed(const TouchSnapshot::Target& control) const {
+    return lastTap.identity == control.identity && lastTap.at >= lastLanding;
 }
 
 /// A control that moved, changed its text, or was covered or disabled stands there anew.
@@ -186,8 +189,12 @@ void UiWorld::State::ListStanding(double now) {
         if (!target.enabled || IsCovered(target)) continue;
         const StandingControl* known = FindStanding(target);
         const bool isBack = now - lastPressed.since < Answer && StillStands(lastPressed, target);
-        standingNow.push_back(known ? *known : StandingControl{target, now, isBack ? lastPressed.since : now});
-        if (!known) standingNow.back().tapsBefore = CountTapsBefore(target, now);
+        standingNow.push_back(known ? *known
+                                    : StandingControl{.target = target,
+                                                      .since = now,
+                                                      .restsSince = isBack ? lastPressed.since : now,
+                                                      .tapsBefore = CountTapsBefore(target, now),
+                                                      .pressedBefore = WasLastPressed(target)});
         standingNow.back().target.object = target.object;
     }
     std::swap(standing, standingNow);
