@@ -259,7 +259,8 @@ void PowerHud::CheckLongPress() {
 static bool HasPulled(const LocalTouchShotSource* pitch) {
     constexpr float Slop = 0.045f;  // a share of the screen's height
     const Touch* touch = Input::Handled();
-    return touch && pitch && pitch->Selected() && Length(touch->position - touch->landed) > Slop * Screen::Size().y;
+    return touch && pitch && pitch->Mode() != LocalTouchShotSource::AimMode::None &&
+           Length(touch->position - touch->landed) > Slop * Screen::Size().y;
 }
 
 void PowerHud::HandleTap() {
