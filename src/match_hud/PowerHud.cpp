@@ -255,12 +255,12 @@ void PowerHud::CheckLongPress() {
     if (box.Object().ActiveSelf() != explain) box.Object().SetActive(explain);
 }
 
-/// Whether the finger on the card has pulled for a piece that another one holds.
+/// Whether the finger on the card has pulled for a piece that another one holds, or has just held. Taps may slide.
 static bool HasPulled(const LocalTouchShotSource* pitch) {
-    constexpr float Slop = 0.045f;  // a share of the screen's height
+    const bool holds = pitch && pitch->Mode() != LocalTouchShotSource::AimMode::None;
+    const float slide = holds ? 0.045f : 0.09f;  // shares of the screen's height
     const Touch* touch = Input::Handled();
-    return touch && pitch && pitch->Mode() != LocalTouchShotSource::AimMode::None &&
-           Length(touch->position - touch->landed) > Slop * Screen::Size().y;
+    return touch && Length(touch->position - touch->landed) > slide * Screen::Size().y;
 }
 
 void PowerHud::HandleTap() {

@@ -10,8 +10,8 @@
 namespace Vorlane {
 
 /// Connections that haven't shown a session and from which the server awaits a request. Anybody can open them, so their
-/// number is limited. When it is reached, the address with the most connections makes room for others; otherwise the
-/// oldest connection does, but only after some seconds: slow phones need them for their first request.
+/// number is limited. When it is reached, the oldest one makes room for a new one, but only after some seconds: slow
+/// phones need them for their first request. If all are younger, the address with the most connections makes room.
 class Strangers {
 public:
     using Place = std::shared_ptr<void>;  // counts as one connection until it is destroyed
@@ -52,7 +52,7 @@ private:
         } else if (all.size() >= most) {
             const auto greediest = std::ranges::max_element(perAddress, {}, [](auto& entry) { return entry.second; });
             const bool shares = greediest->second > own + 1;
-            if (!(shares ? CloseOldest(connection.since, greediest->first) : CloseOldest(young))) return 0;
+            if (!CloseOldest(young) && !(shares && CloseOldest(connection.since, greediest->first))) return 0;
         }
         size_t& count = perAddress[connection.address];
         all.emplace(lastId + 1, std::move(connection));
