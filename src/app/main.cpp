@@ -6,6 +6,7 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "app/ConfirmationCheck.h"
 #include "app/CostGuard.h"
 #include "app/GameCommands.h"
 #include "app/GameServer.h"
@@ -104,6 +105,7 @@ int Play(const Options& options) {
     if (!OpenDisplay(options)) return 1;
     if (!options.script.empty()) {
         AddGameCommands(options);
+        CheckConfirmations();
         if (options.series) CostGuard::Install();
         if (options.restart) Scenes::Load(options.scene);
         const int played = options.restart ? options.restart->line : 0;

@@ -29,7 +29,7 @@ bool CountedMatches::IsReliable(Work& work, const std::string& account) {
     return work.store.Value<int>("SELECT played FROM accounts WHERE id = ?", account).value_or(0) >= EnoughMatches;
 }
 void CountedMatches::AddFinished(Work& work, const std::string& account, bool proven) {
-    work.store.Run("UPDATE accounts SET played = iif(?2, played + 1, max(played, 1)) WHERE id = ?1", account, proven);
+    work.store.Run("UPDATE accounts SET played = played + 1 WHERE id = ?1 AND (?2 OR played = 0)", account, proven);
 }
 void CountedMatches::AddGivenUpEarly(Work& work, const std::string& account) {
     work.store.Run("UPDATE accounts SET played = min(played, 1) WHERE id = ?", account);

@@ -33,7 +33,7 @@ Store::Store(const Files::Path& file, Durability durability) {
     }
     if (!file.empty()) KeepPrivate(file);
     const std::string name = file.empty() ? ":memory:" : file.string();
-    const bool checked = durability == Durability::EveryCommit && !file.empty() && WasClosed(name);
+    const bool checked = durability == Durability::EveryCommit && !file.empty() && MarkOpen(name);
     try {
         if (sqlite3_open(name.c_str(), &connection) != SQLITE_OK) Fail("open");
         Configure(durability);
@@ -55,9 +55,9 @@ Store::~Store() {
     if (!openMark.empty()) std::filesystem::remove(openMark, ignored);
 }
 
-/// Whether the last server that used the file has closed it. SQLite's log alone doesn't tell: whoever looks at the file
-/// after a crash removes it.
-bool Store::WasClosed(const std::string& name) {
+/// Returns whether the last server that used the file has closed it. SQLite's log alone doesn't tell: whoever looks at
+/// the file after a crash removes it.
+bool Store::MarkOpen(const std::string& name) {
     std::error_code none;
     openMark = name + "-open";
     const bool closed = !std::filesystem::exists(openMark, none) && !std::filesystem::exists(name + "-wal", none);

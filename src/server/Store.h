@@ -152,7 +152,7 @@ private:
     };
 
     void Close();
-    bool WasClosed(const std::string& name);
+    bool MarkOpen(const std::string& name);
     void Configure(Durability durability);
     void Check();
     void OpenLog(const Files::Path& file);

@@ -50,9 +50,7 @@ private:
         if (own >= mostPerAddress) {
             if (!CloseOldest(young, connection.address)) return 0;
         } else if (all.size() >= most) {
-            const auto greediest = std::ranges::max_element(perAddress, {}, [](auto& entry) { return entry.second; });
-            const bool shares = greediest->second > own + 1;
-            if (!CloseOldest(young) && !(shares && CloseOldest(connection.since, greediest->first))) return 0;
+            if (!CloseOldest(young) && !CloseOfGreediest(own + 1, connection.since)) return 0;
         }
         size_t& count = perAddress[connection.address];
         all.emplace(lastId + 1, std::move(connection));
@@ -67,6 +65,11 @@ private:
             return true;
         }
         return false;
+    }
+    /// Only if an address has more than `fair` connections.
+    bool CloseOfGreediest(size_t fair, double now) {
+        const auto greediest = std::ranges::max_element(perAddress, {}, [](auto& entry) { return entry.second; });
+        return greediest->second > fair && CloseOldest(now, greediest->first);
     }
     void Close(Connections::iterator connection) {
         connection->second.close();
