@@ -42,7 +42,7 @@ void MatchFinale::BuildBanner() {
         Ui::Box(NoticeColumn::Here(), "Dernières secondes", {.color = MatchUi::Panel.WithAlpha(0.94f), .radius = 24});
     banner = *box.Get<Rect>();
     NoticeColumn::Here().KeepOffBall(*banner);
-    PitchCover::Over(box, *runner);
+    PitchCover::Over(box, *runner, 0.7f);  // its sentences must stay readable
     text =
         GameUi::Text(box, "Annonce", {.size = 36, .smallest = 30, .place = Fill(16, 4, 16, 4), .color = MatchUi::Gold});
     banner->Object().SetActive(false);
