@@ -72,15 +72,13 @@ bool InputState::ApplyTouch(const Report& timed) {
         if (known != touches.end()) return known->phase != TouchPhase::Began && !Over(*known);
         touches.push_back(report);
         touches.back().landed = report.position;
-        touches.back().landedAt = timed.at;
-        touchedAt.resize(std::max(touchedAt.size(), size_t(report.id) + 1));
-        touchedAt[size_t(report.id)] = timed.at;
+        touches.back().landedAt = touches.back().at = timed.at;
         return true;
     }
     if (known == touches.end() || Over(*known)) return true;  // its beginning was never reported, or it was cancelled
     if (known->phase == TouchPhase::Began) return false;      // the game must see `Began` for one frame first
     known->phase = report.phase;
-    touchedAt[size_t(report.id)] = timed.at;
+    known->at = timed.at;
     if (report.phase == TouchPhase::Cancelled) return true;  // it has no position
     known->delta += report.position - known->position;
     known->position = report.position;

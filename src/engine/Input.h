@@ -18,6 +18,7 @@ struct Touch {
     bool mouse = false;   // the left mouse button, reported as a touch
     Vec2 landed{0};       // where it came down
     double landedAt = 0;  // and when, in real seconds
+    double at = 0;        // when it last came down, moved or was lifted
 };
 
 /// What fingers, mouse and keys did since the last frame.

@@ -38,7 +38,6 @@ public:
     float wheel = 0;
     int backPresses = 0;
     bool focused = true, focusChanged = false, textOpen = false;
-    std::vector<double> touchedAt;  // by finger: when it last came down, moved or was lifted, in real seconds
     double backPressedAt = -1e9;
     float softKeyboard = 0;  // simulated: share of the screen's height; 0: use the phone's own
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <utility>
 
 #include "base/Easing.h"
@@ -32,6 +33,7 @@ constexpr float RoomBesideGoal = 2200;  // from this screen width on, the card d
 constexpr Vec2 ExplanationPlace{-410, 176};
 constexpr float Away = 460;     // distance to the right that hides it
 constexpr float LongPress = 1;  // seconds; shorter touches use the power
+constexpr float OnlyRests = -std::numeric_limits<float>::infinity();  // for heldFor, until the finger is lifted
 
 }  // namespace
 
@@ -41,7 +43,10 @@ PowerHud& PowerHud::Ensure(MatchRunner& runner) {
 
 void PowerHud::OnStarted() {
     Build();
-    runner->ShotPreview.Add(this, [this](PionView*, float power) { pulling = power > 0; });
+    runner->ShotPreview.Add(this, [this](PionView*, float power) {
+        pulling = power > 0;
+        if (pulling) heldFor = OnlyRests;
+    });
     runner->Simulation().PowerArmed.Add(this, &PowerHud::HandlePowerUsed);
 }
 
@@ -100,8 +105,8 @@ void PowerHud::OnFrame() {
     if (!activating) {
         FollowSelection();
         Slide();
-        CheckLongPress();
     }
+    CheckLongPress();
     const MatchState& state = runner->State();
     const ShownState now{state.turnIndex,
                          runner->Simulation().ShotIndex(),
@@ -139,6 +144,7 @@ void PowerHud::Offer(PionView* pion) {
     const bool turns = offered && pion && presence > 0.5f;
     offered = pion;
     offeredAt = Time::RealNow();
+    heldFor = OnlyRests;
     if (!pion) return;
     moving.Stop();
     card->Object().SetLocalScale(1);
@@ -247,24 +253,28 @@ void PowerHud::RefreshMarks() {
 
 // ---- Long press and tap
 
+/// A thumb that stays there while another finger chooses or pulls a piece only holds the phone, and reads nothing.
 void PowerHud::CheckLongPress() {
-    const bool held = offered && (cardButton->Pressed() || panelButton->Pressed());
+    const bool held = offered && !activating && (cardButton->Pressed() || panelButton->Pressed());
     heldFor = held ? heldFor + Time::RealDelta() : 0;
     Rect& box = *explanation->GetRect().ParentRect();
     const bool explain = heldFor >= LongPress;
     if (box.Object().ActiveSelf() != explain) box.Object().SetActive(explain);
 }
 
-/// Whether the finger on the card has pulled for a piece that another one holds, or has just held. Taps may slide.
-static bool HasPulled(const LocalTouchShotSource* pitch) {
+/// Whether the finger on the card has neither read it nor pulled for a piece that another one holds, or has just held.
+/// Taps may slide.
+static bool Tapped(const LocalTouchShotSource* pitch) {
+    const Touch* touch = Input::Handled();
+    if (!touch) return true;
     const bool holds = pitch && pitch->Mode() != LocalTouchShotSource::AimMode::None;
     const float slide = holds ? 0.045f : 0.09f;  // shares of the screen's height
-    const Touch* touch = Input::Handled();
-    return touch && Length(touch->position - touch->landed) > slide * Screen::Size().y;
+    return touch->at - touch->landedAt < LongPress &&
+           Length(touch->position - touch->landed) <= slide * Screen::Size().y;
 }
 
 void PowerHud::HandleTap() {
-    if (heldFor >= LongPress || HasPulled(runner->localSource) || activating || !offered) return;
+    if (!Tapped(runner->localSource) || activating || !offered) return;
     const bool choosing = offered->Power() == PowerId::ForestSanctuary;
     const bool done = choosing ? runner->Powers().BeginChoice(offered->pionId) : runner->Powers().Use(offered->pionId);
     if (!done) {

@@ -75,7 +75,7 @@ private:
     ShownState shown;
     double offeredAt = 0;  // real time
     float presence = 0;    // 0 off screen, 1 in place
-    float heldFor = 0;     // real seconds that the card has been held
+    float heldFor = 0;     // real seconds that the card has been held, to read it
     bool pulling = false;  // the player is pulling back a shot
     bool activating = false;
     Routine moving, naming;

@@ -110,6 +110,30 @@ TEST_F(PowerPanel, IsLeftAloneByAThumbThatOnlyRests) {
     EXPECT_FALSE(Offered()) << "the other thumb might touch the card that comes up";
 }
 
+TEST_F(PowerPanel, ExplainsThePowerToAThumbThatStaysUntilAnotherFingerPlays) {
+    Begin({{{}, PowerId::Roots, PowerId::MoabiWall}});
+    const auto explains = [] { return Tray().Find("Explication")->ActiveSelf(); };
+    const auto middleOf = [](const char* part) {
+        const auto corners = Tray().Find(part)->Get<Rect>()->Corners();
+        return (corners[0] + corners[2]) / 2.0f;
+    };
+    Touch(2);
+    for (const bool lifted : {true, false}) {
+        InputSource::Touch(2, TouchPhase::Began, middleOf("Pouvoir"));
+        phone->Run(1.2f);
+        EXPECT_TRUE(explains()) << lifted;
+        if (lifted) InputSource::Touch(2, TouchPhase::Ended, middleOf("Pouvoir"));
+        phone->Run(1);
+    }
+    Touch(1);
+    phone->Run(1.2f);
+    EXPECT_FALSE(explains());
+    Touch(2);
+    EXPECT_FALSE(phone->State().HasMoabiWall(0));
+    Touch(middleOf("Carte"));
+    EXPECT_TRUE(phone->State().HasMoabiWall(0));
+}
+
 TEST_F(PowerPanel, LetsThePlayerChooseWhomASanctuaryProtects) {
     Begin({{{}, {}, PowerId::ForestSanctuary}});
     Touch(2);

@@ -152,7 +152,7 @@ void UiWorld::State::HandleTouch(const Touch& touch) {
     finger.pointer.id = touch.id;
     finger.pointer.delta = touch.phase == TouchPhase::Began ? Vec2(0) : touch.position - finger.pointer.position;
     finger.pointer.position = touch.position;
-    finger.at = World::Current().Internals().input.touchedAt[size_t(touch.id)];
+    finger.at = touch.at;
     switch (touch.phase) {
         case TouchPhase::Began: Begin(finger); break;
         case TouchPhase::Moved:
