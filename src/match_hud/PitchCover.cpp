@@ -54,10 +54,11 @@ void PitchCover::OnFrame() {
 }
 
 bool PitchCover::Hit(Vec2 local) const {
+    constexpr float Reach = 1.5f;  // radii: a fingertip often lands beside the piece that it pulls
     if (!runner || !runner->arena || !runner->MyTurnToAim()) return true;
     for (const PionView& pion : Living(runner->arena->pions)) {
         const auto seen = pion.ownerSlot == runner->State().activeSlot ? Find(pion, pion.VisualRadius()) : std::nullopt;
-        if (seen && Length(local - seen->place) < seen->radius) return false;
+        if (seen && Length(local - seen->place) < Reach * seen->radius) return false;
     }
     return true;
 }

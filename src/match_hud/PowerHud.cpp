@@ -33,7 +33,9 @@ constexpr float RoomBesideGoal = 2200;  // from this screen width on, the card d
 constexpr Vec2 ExplanationPlace{-410, 176};
 constexpr float Away = 460;     // distance to the right that hides it
 constexpr float LongPress = 1;  // seconds; shorter touches use the power
-constexpr float OnlyRests = -std::numeric_limits<float>::infinity();  // for heldFor, until the finger is lifted
+
+/// For heldFor, until the finger is lifted.
+constexpr float OnlyRests = -std::numeric_limits<float>::infinity();
 
 }  // namespace
 

@@ -6,6 +6,7 @@
 #include "match_hud/MatchDisplays.h"
 #include "match_hud/OpponentPowerAnnouncement.h"
 #include "match_hud/PowerHud.h"
+#include "match_scene/ArenaSetup.h"
 #include "match_scene/LocalTouchShotSource.h"
 #include "match_scene/MatchFixture.h"
 #include "match_scene/MatchScript.h"
@@ -202,7 +203,12 @@ TEST(PowerCard, LetsOwnPiecesBeGrabbedAndCoversNoControl) {
         InputSource::Touch(1, TouchPhase::Ended, seen(1));
         run(0.6f);
         ASSERT_GT(Scenes::Find("Carte Pouvoir")->Get<CanvasGroup>()->Alpha(), 0.9f);
-        for (int pion = 0; pion < 5; ++pion) EXPECT_FALSE(UiHits::Any(seen(pion))) << width << ": piece " << pion;
+        for (int pion = 0; pion < 5; ++pion)
+            for (const float radii : {-1.3f, 0.0f, 1.3f}) {  // fingers also land beside it
+                const PionView& piece = *runner.arena->FindPion(pion);
+                const Vec3 place = piece.Object().Position() + radii * piece.VisualRadius() * Right;
+                EXPECT_FALSE(UiHits::Any(Vec2(Camera::Main()->WorldToScreen(place)))) << width << ": piece " << pion;
+            }
         const auto corners = Scenes::Find("Passer mon tour")->Get<Rect>()->Corners();
         for (const char* part : {"Carte", "Pouvoir"})
             for (const Vec2 corner : corners)
