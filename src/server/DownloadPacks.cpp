@@ -67,14 +67,17 @@ void DownloadPacks::ReloadIfChanged() {
     if (!lock) return;  // another thread is reloading
     const Stamp stamp = StampOf(ListFile);
     const auto now = std::chrono::steady_clock::now();
-    if (stamp == Stamp() || (stamp == listStamp && now < retryAt && !PicturesChanged())) return;
+    const bool missing = stamp == Stamp();
+    if (stamp == listStamp && (missing || (now < retryAt && !PicturesChanged()))) return;
     listStamp = stamp;
     try {
         retryAt = TimePoint::max();
         Load();
     } catch (const SettingsError& e) {
         retryAt = now + RetryInterval;  // perhaps only its permissions are wrong, which doesn't change the stamp
-        LogWarning(std::string("[Downloads] the previous list stays in use: ") + e.what());
+        LogWarning(std::string("[Downloads] the previous list stays in use until the server ends, which won't start "
+                               "with this one: ") +
+                   e.what());
     }
 }
 
