@@ -241,6 +241,11 @@ TEST_F(UiTest, DeliberateControlsIgnoreThoseWhoHurryAnAnimation) {
         appear();
         EXPECT_EQ(tapsAfter({rhythm, rhythm}), 2) << "the next one may still be meant for what was there before";
     }
+    button.Object().SetActive(false);
+    Frames(60);
+    TapAtOnce(Centre + Vec2(140 * Scale, 0));
+    appear();
+    EXPECT_EQ(tapsAfter({48}), 1) << "a double tap doesn't move";
     EXPECT_EQ(tapsAfter({30, 30}), 0) << "it was pressed";
     Frames(60);
     text.SetText("CONFIRMER ?");

@@ -221,7 +221,8 @@ struct UiWorld::State {
     bool WasMeant(const SceneObject* hit, Vec2 pixel, double at);
     bool HadTimeToSee(const UiItem* item, Vec2 pixel, double at) const;
     bool FingersRested(double since, double at) const;
-    bool IsOpen(const StandingControl& control, double at) const;
+    bool IsOpen(const StandingControl& control, Vec2 pixel, double at) const;
+    bool WasTappedLast(Vec2 pixel) const;
     StandingControl* FindStanding(const TouchSnapshot::Target& target);
     void ListStanding(double now);
     bool IsCovered(const TouchSnapshot::Target& control) const;

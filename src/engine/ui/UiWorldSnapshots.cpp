@@ -130,7 +130,7 @@ bool UiWorld::State::WasMeant(const SceneObject* hit, Vec2 pixel, double at) {
     const UiItem* control = item && item->control >= 0 ? &items[size_t(item->control)] : nullptr;
     if (!control || !control->deliberate) return true;
     const StandingControl* found = FindStanding(Describe(*control));
-    return found && IsOpen(*found, at);
+    return found && IsOpen(*found, pixel, at);
 }
 
 // --- controls for deliberate taps ---
@@ -139,10 +139,16 @@ bool UiWorld::State::FingersRested(double since, double at) const {
     return at - std::max({since, lastLanding, World::Current().Internals().input.backPressedAt}) >= Rest;
 }
 
-/// Whether the player has seen the control and means it.
-bool UiWorld::State::IsOpen(const StandingControl& control, double at) const {
+/// Whether the last touch was at this place, as far as a finger can aim.
+bool UiWorld::State::WasTappedLast(Vec2 pixel) const {
+    return WithFingerReach({landedAt.x, landedAt.y, 0, 0}).Contains(pixel);
+}
+
+/// Whether somebody who touches that pixel has seen the control and means it.
+bool UiWorld::State::IsOpen(const StandingControl& control, Vec2 pixel, double at) const {
     constexpr float SlowDoubleTap = 1;
-    const bool mayBeDoubleTap = control.tapsBefore > 0 && !control.pressedBefore && at - control.since < SlowDoubleTap;
+    const bool mayBeDoubleTap = control.tapsBefore > 0 && !control.pressedBefore && WasTappedLast(pixel) &&
+                                at - control.since < SlowDoubleTap;
     return control.open || at - control.since >= (control.tapsBefore > 1 ? Notice : LongSeen) ||
            (!mayBeDoubleTap && FingersRested(control.restsSince, at));
 }
@@ -202,8 +208,8 @@ void UiWorld::State::ListStanding(double now) {
 
 /// The next touch ends a rest. Lifting a finger doesn't: it may have held the phone.
 void UiWorld::State::RecordLanding(Vec2 pixel, double at) {
-    for (StandingControl& control : standing) control.open = IsOpen(control, at);
-    const bool again = at - lastLanding < Answer && WithFingerReach({landedAt.x, landedAt.y, 0, 0}).Contains(pixel);
+    for (StandingControl& control : standing) control.open = IsOpen(control, pixel, at);
+    const bool again = at - lastLanding < Answer && WasTappedLast(pixel);
     landingsThere = again ? landingsThere + 1 : 1;
     landedAt = pixel;
     lastLanding = at;
