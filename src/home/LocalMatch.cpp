@@ -2,6 +2,7 @@
 
 #include "base/Texts.h"
 #include "cards/CardProgression.h"
+#include "engine/Preferences.h"
 #include "match_scene/Matches.h"
 #include "match_setup/PlayerSides.h"
 #include "player/CollectionService.h"
@@ -16,6 +17,8 @@ namespace Vorlane {
 using namespace Match::Runtime;
 
 namespace {
+
+constexpr const char* ChosenKey = "LocalMatchAgainstComputer";
 
 std::vector<BotSquad::Member> OwnSquad() {
     std::vector<BotSquad::Member> squad;
@@ -46,9 +49,15 @@ struct LocalLead : MatchLead {
 
 }  // namespace
 
-/// Before the player chooses: against the computer if the guide's practice match is still to come.
+/// Lessons need the computer, unless the player has chosen since the game was started.
 bool LocalMatch::AgainstComputer() const {
-    return chosen.value_or(The<GuideProgress>().HasUnseenMatchLessons());
+    return chosen.value_or(The<GuideProgress>().HasUnseenLessons(TutorialChapter::Match) ||
+                           Preferences::Int(ChosenKey) != 0);
+}
+
+void LocalMatch::Choose(bool againstComputer) {
+    chosen = againstComputer;
+    Preferences::Set(ChosenKey, int(againstComputer));
 }
 
 int LocalMatch::Opponent() const {

@@ -12,12 +12,12 @@ namespace Vorlane {
 class Sprite;
 
 /// A match on this phone only: against the computer, or between two people who share the phone. `The<LocalMatch>()`
-/// remembers the last choice. The opposing team comes from the profile and stays the same from match to match.
+/// remembers the last choice, also after a restart. The opposing team comes from the profile and stays the same from match to match.
 class LocalMatch {
 public:
     /// False if two people share the phone.
     bool AgainstComputer() const;
-    void Choose(bool againstComputer) { chosen = againstComputer; }
+    void Choose(bool againstComputer);
 
     /// The opponent's team id; picks a random one if there is none yet. 0 if nobody is signed in.
     int Opponent() const;
@@ -34,7 +34,7 @@ public:
     bool Start();
 
 private:
-    std::optional<bool> chosen;  // true: against the computer; empty until the player chooses
+    std::optional<bool> chosen;  // since the game was started; true: against the computer
     BotSquad OpponentSquad() const;
     void PlayAgain();
     Match::Runtime::MatchPlan NextPlan();

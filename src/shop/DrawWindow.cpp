@@ -39,7 +39,7 @@ std::string Note(const DrawSlot& slot) {
         case Pay::Jetons: return Texts::Get("Shop_TokensHint", "Par les doubles au niveau 100");
         default:
             return Texts::Get("Shop_PiecesToday", "Gagnées aujourd'hui : {0} / {1}",
-                              {slot.piecesToday, slot.piecesPerDay});
+                              {slot.known ? std::to_string(slot.piecesToday) : "…", slot.piecesPerDay});
     }
 }
 

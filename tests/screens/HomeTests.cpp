@@ -120,6 +120,14 @@ TEST_F(Home, MatchUsesTheSquadAndItsCosmetics) {
     }
 }
 
+TEST_F(Home, ALocalMatchIsAgainstWhomItWasBeforeTheRestart) {
+    Arrive();
+    for (const bool computer : {true, false}) {
+        The<LocalMatch>().Choose(computer);
+        EXPECT_EQ(LocalMatch().AgainstComputer(), computer);
+    }
+}
+
 TEST_F(Home, BackReturnsToThePlayPage) {
     Arrive();
     Tap("MATCH LOCAL");
