@@ -122,6 +122,7 @@ TEST_F(Home, MatchUsesTheSquadAndItsCosmetics) {
 
 TEST_F(Home, ALocalMatchIsAgainstWhomItWasBeforeTheRestart) {
     Arrive();
+    The<GuideProgress>().Skip();
     for (const bool computer : {true, false}) {
         The<LocalMatch>().Choose(computer);
         EXPECT_EQ(LocalMatch().AgainstComputer(), computer);
