@@ -39,14 +39,18 @@ private:
         return Scenes::Active().Name() == LoadingCurtain::HomeScene && !LoadingCurtain::IsVisible();
     }
 
-    /// A match that waits for its player doesn't take them away from a purchase or a reward: it opens when they are
-    /// back on the home screen, or on the page from which they played. After a restart of the game it opens at once.
+    /// A match that waits for its player doesn't take them away from a purchase, a reward or a form: it opens when they
+    /// are back on the home screen, on the page from which they played, or on one where they only look around. Gifts
+    /// open by themselves after the game was restarted, so they don't count then.
     static bool MayResume() {
         if (!IsAtHome()) return false;
         const Window* top = Windows::Top();
+        if (!top || !LiveMatch::UnfinishedWaits()) return true;
+        const std::string& name = top->Name();
         const bool restarted = The<LiveMatch>().StartedAt() == 0;
-        if (!top || restarted || !LiveMatch::UnfinishedWaits()) return true;
-        return top->Name() == Matches::Plan().back.window || top->Name() == "cup";  // which opens over the tournaments
+        return name == Matches::Plan().back.window || name == "collection" || name == "ranking" ||
+               name == "cup" ||  // which opens over the tournaments
+               (restarted && (name == "rewards" || name == "daily"));
     }
 
     /// Resumes an unfinished match as soon as the player is at home and the server is reachable.
