@@ -125,7 +125,7 @@ struct StandingControl {
     double since = 0;              // real seconds
     double restsSince = 0;         // earlier than `since` if it has only waited for the server
     bool open = false;             // the fingers have rested since then, or it was seen long enough
-    int tapsBefore = 0;            // taps there just before it came, which weren't aimed at it
+    int tapsBefore = 0;            // taps there just before it came
     bool pressedBefore = false;    // the last of them pressed this very button
 };
 

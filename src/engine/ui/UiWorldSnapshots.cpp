@@ -176,10 +176,10 @@ bool UiWorld::State::IsCovered(const TouchSnapshot::Target& control) const {
     return true;
 }
 
-/// How often the player has just tapped the place where the control appears, other than the control itself.
+/// How often the player has just tapped the place where the control appears.
 int UiWorld::State::CountTapsBefore(const TouchSnapshot::Target& control, double now) const {
     const bool there = now - lastLanding < Answer && WithFingerReach(control.area).Contains(landedAt);
-    return there && !(landingsThere == 1 && WasLastPressed(control)) ? landingsThere : 0;
+    return there ? landingsThere : 0;
 }
 
 bool UiWorld::State::WasLastPressed(const TouchSnapshot::Target& control) const {
