@@ -19,6 +19,9 @@ struct Touch {
     Vec2 landed{0};       // where it came down
     double landedAt = 0;  // and when, in real seconds
     double at = 0;        // when it last came down, moved or was lifted
+
+    /// Whether it was lifted soon after it came down. A longer touch only held the phone.
+    bool IsTap() const { return phase == TouchPhase::Ended && at - landedAt < 2; }
 };
 
 /// What fingers, mouse and keys did since the last frame.

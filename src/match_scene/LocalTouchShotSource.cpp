@@ -88,7 +88,7 @@ static const Touch* FindTouch(int id) {
 
 /// A share of the screen's height.
 float LocalTouchShotSource::Moved(const Finger& finger) {
-    return Length(finger.now - finger.landed) / Screen::Size().y;
+    return Length(finger.position - finger.landed) / Screen::Size().y;
 }
 
 /// Called outside the turn, too: players may already hold or drag their piece when it begins.
@@ -98,13 +98,8 @@ void LocalTouchShotSource::FollowFingers() {
         return !touch || touch->phase == TouchPhase::Began;
     });
     for (const Touch& touch : Input::Touches())
-        if (touch.phase == TouchPhase::Began && !UiHits::Any(touch.position))
-            fingers.push_back({touch.id, touch.position, touch.position, Time::RealNow()});
-    for (Finger& finger : fingers) {
-        const Touch& touch = *FindTouch(finger.id);
-        finger.now = touch.position;
-        finger.lifted = touch.phase == TouchPhase::Ended;
-    }
+        if (touch.phase == TouchPhase::Began && !UiHits::Any(touch.position)) fingers.push_back({touch});
+    for (Finger& finger : fingers) static_cast<Touch&>(finger) = *FindTouch(finger.id);
 }
 
 /// The nearest piece that the fingertip covers. Those that may shoot now are easier to hit.
@@ -136,7 +131,7 @@ const LocalTouchShotSource::Finger* LocalTouchShotSource::HolderFor(const Finger
 /// Whether `other` pulls for the piece that `holder` touches. A resting one gives way to any finger that touches
 /// another own piece.
 bool LocalTouchShotSource::Holds(const Finger& holder, const Finger& other) const {
-    const bool still = !holder.lifted && Moved(holder) <= anchorSlopShare;
+    const bool still = !holder.Lifted() && Moved(holder) <= anchorSlopShare;
     if (!still || !MayShoot(holder.pion)) return false;
     const bool onOwn = other.pion && other.pion->ownerSlot == playerSlot;
     return !Rests(holder) || (!onOwn && CameThisTurn(holder));
@@ -149,12 +144,6 @@ bool LocalTouchShotSource::Rests(const Finger& finger) {
     const float width = Screen::Size().x;
     return std::min(finger.landed.x, width - finger.landed.x) < NearEdge * width ||
            (finger.pion && std::abs(finger.pion->Object().Position().x) > NearGoal * Pitch::HalfLength);
-}
-
-/// Lifted soon after it came down. A thumb that rested is only lifted.
-bool LocalTouchShotSource::Taps(const Finger& finger) const {
-    constexpr double LongestTap = 2;  // seconds
-    return finger.lifted && CameThisTurn(finger) && Time::RealNow() - finger.landedAt < LongestTap;
 }
 
 const LocalTouchShotSource::Finger* LocalTouchShotSource::Find(int id) const {
@@ -204,12 +193,12 @@ void LocalTouchShotSource::FollowAim() {
     if (!drag) return Grab(*anchor, *anchor);
     pulling = pulling || Pulls(*drag);
     resting = resting && !pulling;
-    if (anchor->lifted && anchor != drag)
+    if (anchor->Lifted() && anchor != drag)
         pulling ? CancelAim() : Tap(*anchor);
-    else if (drag->lifted)
+    else if (drag->Lifted())
         Release(*anchor, *drag);
     else if (pulling)
-        Aim(drag->now);
+        Aim(drag->position);
 }
 
 /// Small movements are a tap, even near the screen's edge, where short pulls already shoot. A thumb that may only rest
@@ -218,7 +207,7 @@ void LocalTouchShotSource::FollowAim() {
 bool LocalTouchShotSource::Pulls(const Finger& drag) {
     if (!Rests(drag)) return Moved(drag) > TapSlop;
     if (drag.id != anchorId || !CameThisTurn(drag)) return Moved(drag) > LongSlip;
-    return Moved(drag) > TapSlop && Length(PullBetween(Follow(drag.landed), Follow(drag.now))) >= cancelDistance;
+    return Moved(drag) > TapSlop && Length(PullBetween(Follow(drag.landed), Follow(drag.position))) >= cancelDistance;
 }
 
 /// `anchor` holds its piece while `drag` aims. Usually they are the same finger.
@@ -240,7 +229,7 @@ void LocalTouchShotSource::Grab(const Finger& anchor, const Finger& drag) {
 }
 
 void LocalTouchShotSource::Release(const Finger& anchor, const Finger& drag) {
-    const Vec3 pull = PullBetween(dragStartWorld, Follow(drag.now));
+    const Vec3 pull = PullBetween(dragStartWorld, Follow(drag.position));
     if (pulling && Length(pull) >= cancelDistance)
         Fire(pull);
     else if (&anchor == &drag)

@@ -61,11 +61,8 @@ private:
     struct PullLengths {
         float shortest, full;  // for the weakest shot, and for full power
     };
-    struct Finger {  // one that came down on the pitch, not on a control
-        int id;
-        Vec2 landed, now;  // pixels
-        double landedAt;   // real time
-        bool lifted = false;
+    struct Finger : Touch {  // one that came down on the pitch, not on a control
+        bool Lifted() const { return phase == TouchPhase::Ended; }
         // what it touched, found out once this side aims
         bool read = false;
         Ref<PionView> pion;    // of either side; null on the grass
@@ -81,9 +78,9 @@ private:
     const Finger* HolderFor(const Finger& finger) const;
     bool Holds(const Finger& holder, const Finger& other) const;
     static bool Rests(const Finger& finger);
-    bool Taps(const Finger& finger) const;
     static float Moved(const Finger& finger);
     bool CameThisTurn(const Finger& finger) const { return finger.landedAt >= turnStartedAt; }
+    bool Taps(const Finger& finger) const { return finger.IsTap() && CameThisTurn(finger); }
     const Finger* Find(int id) const;
     bool MayShoot(const PionView* pion) const;
     bool IsOtherPlayers(const PionView* pion) const;

@@ -140,8 +140,7 @@ struct Finger {
     Area touchedArea;          // pixels, as large as it was then
     Ref<InputField> field;     // had the focus when it came down
     double at = 0;             // when it last did something
-    double downSince = 0;
-    Vec2 restsAt{0};  // where it last stopped; changes only with visible movement
+    Vec2 restsAt{0};           // where it last stopped; changes only with visible movement
     double movedAt = 0;
 };
 
@@ -207,7 +206,7 @@ struct UiWorld::State {
     bool IsDragged(const SceneObject* object, double at) const;
     void TakeOver(SceneObject& dragged);
     void Move(Finger& finger);
-    void End(Finger& finger, bool cancelled);
+    void End(Finger& finger, bool taps);
     void Hover(Finger& finger, SceneObject* over);
     void HandleMouse();
     std::vector<Finger> fingers;

@@ -11,7 +11,6 @@ namespace {
 constexpr float DragThreshold = 10;    // pixels at density 1; shorter movements still count as a tap
 constexpr float Fingertip = 56;        // pixels at density 1: 9 mm
 constexpr float StopsDragging = 0.3f;  // seconds without movement after which another finger may drag the same object
-constexpr float HoldsPhone = 2;        // seconds after which a touch is no tap any more
 
 /// How far beside a small control a finger may land.
 Vec2 FingerReach(Area box) {
@@ -161,10 +160,9 @@ void UiWorld::State::HandleTouch(const Touch& touch) {
             break;
         case TouchPhase::Ended:
             if (finger.down && finger.pointer.delta != Vec2(0)) Move(finger);
-            if (finger.down) End(finger, false);
-            break;
+            [[fallthrough]];
         case TouchPhase::Cancelled:
-            if (finger.down) End(finger, true);
+            if (finger.down) End(finger, touch.IsTap());
             break;
     }
     if (touch.phase == TouchPhase::Began) RecordLanding(touch.position, finger.at);
@@ -176,7 +174,7 @@ void UiWorld::State::Begin(Finger& finger) {
     pointer.pressedAt = pointer.position;
     pointer.dragging = false;
     finger.down = true;
-    finger.downSince = finger.movedAt = finger.at;
+    finger.movedAt = finger.at;
     finger.restsAt = pointer.position;
     finger.field = InputField::Current();
     SceneObject* top = Topmost(pointer.position);
@@ -247,14 +245,13 @@ void UiWorld::State::Move(Finger& finger) {
     if (finger.hovered || finger.pressed) Hover(finger, ObjectUnder(finger));
 }
 
-void UiWorld::State::End(Finger& finger, bool cancelled) {
+void UiWorld::State::End(Finger& finger, bool taps) {
     Pointer& pointer = finger.pointer;
     finger.down = false;
     Send(finger.pressed, PointerListener::Press, &PointerListener::PointerUp, pointer);
     SceneObject* top = ObjectUnder(finger);
-    const bool taps = !cancelled && finger.at - finger.downSince < HoldsPhone;
     if (taps && finger.mayPress) LeaveInputField(finger, top);
-    if (finger.clicked && taps && ListenerAbove(top, PointerListener::Click) == finger.clicked) {
+    if (taps && finger.clicked && ListenerAbove(top, PointerListener::Click) == finger.clicked) {
         RecordTap(*finger.clicked, finger.at);
         Send(finger.clicked, PointerListener::Click, &PointerListener::PointerClick, pointer);
     }
