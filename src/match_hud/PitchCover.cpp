@@ -1,7 +1,5 @@
 #include "match_hud/PitchCover.h"
 
-#include <algorithm>
-
 #include "engine/Renderers.h"
 #include "engine/Time.h"
 #include "match_scene/ArenaSetup.h"
@@ -21,30 +19,23 @@ PitchCover& PitchCover::Over(Graphic& control, MatchRunner& runner, float transl
     return cover;
 }
 
-std::optional<PitchCover::Seen> PitchCover::Find(const Component& thing, float radius) const {
+/// Whether any part of a round thing on the pitch is seen in that box of pixels.
+static bool IsSeenIn(Vec2 low, Vec2 high, const Component& thing, float radius) {
     const Camera* camera = Camera::Main();
-    if (!camera || !thing.Object().Active()) return {};
+    if (!camera || !thing.Object().Active()) return false;
     const Vec3 centre = thing.Object().Position();
-    const auto place = GetRect().ToLocal(Vec2(camera->WorldToScreen(centre)));
-    const auto rim = GetRect().ToLocal(Vec2(camera->WorldToScreen(centre + radius * Right)));
-    if (!place || !rim) return {};
-    return Seen{*place, Length(*rim - *place)};
-}
-
-bool PitchCover::Covers(const Component& thing, float radius) const {
-    const auto seen = Find(thing, radius);
-    const Area area = GetRect().Local();
-    const auto outside = [](float at, float from, float to) { return std::max({from - at, at - to, 0.0f}); };
-    return seen && Length(Vec2(outside(seen->place.x, area.x, area.XMax()),
-                               outside(seen->place.y, area.y, area.YMax()))) < seen->radius;
+    const Vec2 place(camera->WorldToScreen(centre)), rim(camera->WorldToScreen(centre + radius * Right));
+    return Length(place - glm::clamp(place, low, high)) < Length(rim - place);
 }
 
 bool PitchCover::CoversAny() const {
     if (!runner || !runner->arena) return false;
+    const auto corners = GetRect().Corners();
+    const Vec2 low = corners[0], high = corners[2];
     for (const PionView& pion : Living(runner->arena->pions))
-        if (Covers(pion, pion.VisualRadius())) return true;
+        if (IsSeenIn(low, high, pion, pion.VisualRadius())) return true;
     const BallView* ball = runner->arena->Ball();
-    return ball && Covers(*ball, ball->Radius());
+    return ball && IsSeenIn(low, high, *ball, ball->Radius());
 }
 
 void PitchCover::OnFrame() {
@@ -56,10 +47,10 @@ void PitchCover::OnFrame() {
 bool PitchCover::Hit(Vec2 local) const {
     constexpr float Reach = 1.5f;  // radii: a fingertip often lands beside the piece that it pulls
     if (!runner || !runner->arena || !runner->MyTurnToAim()) return true;
-    for (const PionView& pion : Living(runner->arena->pions)) {
-        const auto seen = pion.ownerSlot == runner->State().activeSlot ? Find(pion, pion.VisualRadius()) : std::nullopt;
-        if (seen && Length(local - seen->place) < Reach * seen->radius) return false;
-    }
+    const Vec2 pixel(GetRect().LocalToPixels() * Vec4(local, 0, 1));
+    for (const PionView& pion : Living(runner->arena->pions))
+        if (pion.ownerSlot == runner->State().activeSlot && IsSeenIn(pixel, pixel, pion, Reach * pion.VisualRadius()))
+            return false;
     return true;
 }
 

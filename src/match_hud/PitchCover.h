@@ -16,12 +16,6 @@ public:
     float Opacity() const { return opacity; }
 
 private:
-    struct Seen {  // in this graphic's own units
-        Vec2 place;
-        float radius;
-    };
-    std::optional<Seen> Find(const Component& thing, float radius) const;
-    bool Covers(const Component& thing, float radius) const;
     bool CoversAny() const;
     void OnFrame() override;
     bool Hit(Vec2 local) const override;
