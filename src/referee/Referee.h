@@ -107,7 +107,6 @@ private:
     FinalResult::Side SideResult(int slot) const;
 
     // RefereeAttendance.cpp
-    bool WaitsForPlayer() const;
     bool StandsStill() const;
     void CheckConnections();
     void MarkAway(int slot);
@@ -121,6 +120,7 @@ private:
     bool Absent(int slot) const { return IsPerson(slot) && connections[size_t(slot)].away; }
 
     MatchTerms terms;
+    const bool waitsForPlayer;  // see OnlineStartMessage::WaitsForPlayer
     Phones phones;
     Turns turns;
     Emotes::EmoteChannel emotes;
