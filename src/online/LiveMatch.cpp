@@ -14,16 +14,8 @@ namespace {
 
 constexpr size_t maxEarlyMessages = 64;
 
-std::string UnfinishedKey() {
-    return "match.unfinished." + The<BackendSession>().UserId();
-}
-
-std::string UnfinishedSinceKey() {
-    return UnfinishedKey() + ".since";
-}
-
-std::string UnfinishedWaitsKey() {
-    return UnfinishedKey() + ".waits";
+std::string UnfinishedKey(const char* detail = "") {
+    return "match.unfinished." + The<BackendSession>().UserId() + detail;
 }
 
 int HoursNow() {
@@ -89,20 +81,18 @@ std::string LiveMatch::Unfinished() {
 }
 
 bool LiveMatch::UnfinishedWaits() {
-    return Preferences::Int(UnfinishedWaitsKey()) != 0;
+    return Preferences::Int(UnfinishedKey(".waits")) != 0;
 }
 
 /// Written at once: a killed process gets no notice.
 void LiveMatch::SaveUnfinished(const std::string& match, bool waits) {
     if (match == Unfinished()) return;
     if (match.empty()) {
-        Preferences::Remove(UnfinishedKey());
-        Preferences::Remove(UnfinishedSinceKey());
-        Preferences::Remove(UnfinishedWaitsKey());
+        for (const char* detail : {"", ".since", ".waits"}) Preferences::Remove(UnfinishedKey(detail));
     } else {
         Preferences::Set(UnfinishedKey(), match);
-        Preferences::Set(UnfinishedSinceKey(), HoursNow());
-        Preferences::Set(UnfinishedWaitsKey(), int(waits));
+        Preferences::Set(UnfinishedKey(".since"), HoursNow());
+        Preferences::Set(UnfinishedKey(".waits"), int(waits));
     }
     Preferences::Flush();
 }
@@ -111,7 +101,7 @@ void LiveMatch::SaveUnfinished(const std::string& match, bool waits) {
 /// lost: such a match is refused as "forgotten".
 Task<Outcome> LiveMatch::Resume() {
     constexpr int ResultKept = 7 * 24;  // hours
-    const bool isOld = HoursNow() - Preferences::Int(UnfinishedSinceKey()) >= ResultKept;
+    const bool isOld = HoursNow() - Preferences::Int(UnfinishedKey(".since")) >= ResultKept;
     Reset();
     id = Unfinished();
     const int join = latestJoin;
