@@ -275,7 +275,6 @@ void ForgotPanel::EnterCode() {
 Task<> ForgotPanel::SendCode() {
     const Busy busy(*this);
     if (!busy) co_return;
-    if (!IsEmail(Trim(email->Text()))) co_return ShowMessage(AccountService::MessageFor(AccountResult::InvalidEmail));
     const AccountResult result = co_await AccountService::RequestPasswordReset(email->Text());
     if (result != AccountResult::Success) co_return ShowMessage(AccountService::MessageFor(result));
     ShowStep(true);
@@ -288,7 +287,6 @@ Task<> ForgotPanel::SendCode() {
 Task<> ForgotPanel::ConfirmReset() {
     const Busy busy(*this);
     if (!busy) co_return;
-    if (Trim(code->Text()).size() != 6) co_return ShowMessage(AccountService::MessageFor(AccountResult::InvalidCode));
     const AccountResult result =
         co_await AccountService::ConfirmPasswordReset(email->Text(), code->Text(), newPassword->Text());
     if (result != AccountResult::Success) co_return ShowMessage(AccountService::MessageFor(result));

@@ -124,12 +124,14 @@ Task<AccountResult> AccountService::BeginWithGoogle() {
 }
 
 Task<AccountResult> AccountService::RequestPasswordReset(std::string email) {
+    if (!IsEmail(Trim(email))) co_return AccountResult::InvalidEmail;
     const auto reply = co_await Backend::Call<LoginReply>("auth_reset_request", ResetRequest{.email = Trim(email)},
                                                           RetryPolicy::ForPlayer());
     co_return FromAnswer(reply);
 }
 
 Task<AccountResult> AccountService::ConfirmPasswordReset(std::string email, std::string code, std::string newPassword) {
+    if (Trim(code).size() != 6) co_return AccountResult::InvalidCode;
     if (!IsPassword(newPassword)) co_return AccountResult::WeakPassword;
     ResetConfirmation confirmation;
     confirmation.email = Trim(email);

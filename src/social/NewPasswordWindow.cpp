@@ -1,7 +1,6 @@
 #include "social/NewPasswordWindow.h"
 
 #include "backend/GoogleSignIn.h"
-#include "base/Text.h"
 #include "base/Texts.h"
 #include "engine/World.h"
 #include "engine/ui/QuickTaps.h"
@@ -98,8 +97,6 @@ Task<> NewPasswordWindow::SendCode() {
 Task<> NewPasswordWindow::Confirm() {
     const Busy busy(*panel);
     if (!busy) co_return;
-    if (Trim(code->Text()).size() != 6)
-        co_return ShowMessage(AccountService::MessageFor(AccountResult::InvalidCode), true);
     Finish(co_await AccountService::ConfirmPasswordReset(The<AvatarService>().Current().email, code->Text(),
                                                          password->Text()));
 }
