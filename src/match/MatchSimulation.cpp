@@ -322,6 +322,11 @@ bool MatchSimulation::InFinalRush() const {
     return config.endCondition == MatchEndCondition::TotalTime && left > 0 && left <= FinalRushWindow();
 }
 
+bool MatchSimulation::InLastMinuteForGoals() const {
+    return externalClock && config.endCondition == MatchEndCondition::FirstToGoals && state.IsRunning() &&
+           state.matchTimeRemaining <= 60;
+}
+
 bool MatchSimulation::ShouldEndMatch() const {
     if (externalClock) return false;
     switch (config.endCondition) {

@@ -109,6 +109,9 @@ public:
     /// The last seconds of a timed match, in which useful actions earn more.
     bool InFinalRush() const;
     float FinalRushWindow() const;
+    /// Online, a match that goals decide ends after its time, too. If nobody leads then, the side with the ball in its
+    /// own half loses.
+    bool InLastMinuteForGoals() const;
     /// The only piece that may shoot now, -1 when any may.
     int RequiredShooter() const;
     /// Whether powers allow the piece to shoot; ignores whose turn it is.

@@ -48,16 +48,11 @@ void MatchFinale::BuildBanner() {
     banner->Object().SetActive(false);
 }
 
-bool MatchFinale::InLastMinuteForGoals(const MatchSimulation& rules) {
-    return rules.externalClock && rules.Config().endCondition == MatchEndCondition::FirstToGoals &&
-           rules.State().IsRunning() && rules.State().matchTimeRemaining <= 60;
-}
-
 bool MatchFinale::Active() const {
     const MatchState& state = runner->State();
+    const MatchSimulation& rules = runner->Simulation();
     return state.BallInPlay() && !Time::Paused() && !state.Frozen() &&
-           (runner->Simulation().InFinalPossessions() || runner->Simulation().InFinalRush() ||
-            InLastMinuteForGoals(runner->Simulation()));
+           (rules.InFinalPossessions() || rules.InFinalRush() || rules.InLastMinuteForGoals());
 }
 
 void MatchFinale::OnFrame() {
@@ -88,7 +83,7 @@ void MatchFinale::UpdateHeartbeat() {
 MatchFinale::Banner MatchFinale::Wanted() const {
     const MatchSimulation& rules = runner->Simulation();
     const auto& scores = runner->State().scores;
-    if (InLastMinuteForGoals(rules)) return scores[0] == scores[1] ? Banner::DrawRule : Banner::None;
+    if (rules.InLastMinuteForGoals()) return scores[0] == scores[1] ? Banner::DrawRule : Banner::None;
     if (rules.InFinalPossessions()) return Time::RealNow() < possessionsFrom ? Banner::None : Banner::Possessions;
     return Time::RealNow() < announcedUntil ? Banner::Announcing : Banner::Steady;
 }

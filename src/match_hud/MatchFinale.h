@@ -1,7 +1,6 @@
 #pragma once
 #include "engine/Audio.h"
 #include "engine/ui/Ui.h"
-#include "match/MatchSimulation.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -10,12 +9,6 @@ class MatchRunner;
 /// The last seconds of a timed match and the final possessions after them: a quickening heartbeat, and a banner that is
 /// large at first and then stays small. In the last minute before a draw is decided, the banner says how.
 class MatchFinale : public Component {
-public:
-    /// Online, a match that goals decide ends after its time, too. If nobody leads then, the side with the ball in its
-    /// own half loses.
-    static bool InLastMinuteForGoals(const MatchSimulation& rules);
-
-private:
     enum class Banner { None, Steady, Announcing, Possessions, DrawRule };
 
     void OnStarted() override;

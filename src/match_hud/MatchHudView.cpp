@@ -10,7 +10,6 @@
 #include "engine/World.h"
 #include "match_fx/GoalCamera.h"
 #include "match_fx/TeamDresser.h"
-#include "match_hud/MatchFinale.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/Matches.h"
 #include "match_scene/looks/FeedbackTuning.h"
@@ -157,8 +156,7 @@ void MatchHudView::UpdateClock() {
 MatchHudView::Clock MatchHudView::ReadClock() const {
     const MatchState& state = runner->State();
     const MatchConfig& config = runner->Config();
-    if (config.endCondition == MatchEndCondition::TotalTime ||
-        MatchFinale::InLastMinuteForGoals(runner->Simulation())) {
+    if (config.endCondition == MatchEndCondition::TotalTime || runner->Simulation().InLastMinuteForGoals()) {
         const int seconds = std::max(0, int(std::ceil(state.matchTimeRemaining)));
         return {seconds / 60, seconds % 60, true};
     }
