@@ -85,7 +85,6 @@ void PowerHud::BuildPanel(Component& parent) {
         price[i] = Ui::Box(*panel, "Essence " + std::to_string(i + 1), {.radius = 7});
     advice =
         GameUi::Title(*panel, "Consigne", {.size = 42, .smallest = 32, .place = Fill(12, 16, 12, 104), .wrap = true});
-    advice->SetColor(MatchUi::Gold);
 
     Plate& box = GameUi::Panel(parent, "Explication", At(Anchor::BottomRight, {1160, 360}, ExplanationPlace));
     explanation = GameUi::Text(
