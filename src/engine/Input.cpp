@@ -15,10 +15,6 @@ InputState& Here() {
     return World::Current().Internals().input;
 }
 
-bool Over(const Touch& touch) {
-    return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled;
-}
-
 }  // namespace
 
 // --- touches and keys of one frame ---
@@ -26,7 +22,7 @@ bool Over(const Touch& touch) {
 void InputState::BeginFrame(double now) {
     for (Report& report : reports)
         if (report.at < 0) report.at = std::max(0.0, now - report.age);
-    std::erase_if(touches, Over);
+    std::erase_if(touches, std::not_fn(&Touch::IsDown));
     for (Touch& touch : touches) touch.phase = TouchPhase::Still, touch.delta = Vec2(0);
     typed.clear();
     wheel = 0;
@@ -69,14 +65,15 @@ bool InputState::ApplyTouch(const Report& timed) {
     if (report.phase == TouchPhase::Began) {
         // If the previous touch began or ended in this frame, the game must see that first. Otherwise the finger is
         // already down, and the report is ignored.
-        if (known != touches.end()) return known->phase != TouchPhase::Began && !Over(*known);
+        if (known != touches.end()) return known->phase != TouchPhase::Began && known->IsDown();
         touches.push_back(report);
         touches.back().landed = report.position;
         touches.back().landedAt = touches.back().at = timed.at;
         return true;
     }
-    if (known == touches.end() || Over(*known)) return true;  // its beginning was never reported, or it was cancelled
-    if (known->phase == TouchPhase::Began) return false;      // the game must see `Began` for one frame first
+    if (known == touches.end() || !known->IsDown())
+        return true;                                      // its beginning was never reported, or it was cancelled
+    if (known->phase == TouchPhase::Began) return false;  // the game must see `Began` for one frame first
     known->phase = report.phase;
     known->at = timed.at;
     if (report.phase == TouchPhase::Cancelled) return true;  // it has no position

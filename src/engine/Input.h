@@ -20,6 +20,8 @@ struct Touch {
     double landedAt = 0;  // and when, in real seconds
     double at = 0;        // when it last came down, moved or was lifted
 
+    /// False in its last frame.
+    bool IsDown() const { return phase != TouchPhase::Ended && phase != TouchPhase::Cancelled; }
     /// Whether it was lifted soon after it came down. A longer touch only held the phone.
     bool IsTap() const { return phase == TouchPhase::Ended && at - landedAt < 2; }
 };

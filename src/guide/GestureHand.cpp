@@ -104,7 +104,7 @@ struct Example {
 bool BeginsToPlay(const std::vector<Touch>& before) {
     const float tremble = 0.05f * Screen::Size().y;
     return std::ranges::any_of(Input::Touches(), [&](const Touch& touch) {
-        if (touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled) return false;
+        if (!touch.IsDown()) return false;
         const auto known = std::ranges::find(before, touch.id, &Touch::id);
         return touch.phase == TouchPhase::Began || known == before.end() ||
                Length(touch.position - known->position) > tremble;

@@ -285,8 +285,7 @@ void CardHoloTilt::OnFrame() {
     std::optional<Vec2> finger;
     if (Input::HasMouse()) finger = Input::MousePosition();
     for (const Touch& touch : Input::Touches())
-        if (touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Cancelled && rect->Contains(touch.position))
-            finger = touch.position;
+        if (touch.IsDown() && rect->Contains(touch.position)) finger = touch.position;
     if (finger && !UiExperiencePreferences::ReducedMotion() && rect->Contains(*finger))
         if (const auto local = rect->ToLocal(*finger))
             towards = glm::clamp((*local - rect->Local().Centre()) / glm::max(Vec2(1), rect->Size() / 2.0f), Vec2(-1),

@@ -13,7 +13,7 @@ namespace Vorlane {
 static float PinchWidth() {
     const Touch* before = nullptr;
     for (const Touch& touch : Input::Touches()) {  // the first to come down comes first
-        if (touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled) continue;
+        if (!touch.IsDown()) continue;
         if (before && touch.landedAt - before->landedAt < 1) return Length(before->position - touch.position);
         before = &touch;
     }
