@@ -29,7 +29,6 @@ static bool IsSeenIn(Vec2 low, Vec2 high, const Component& thing, float radius) 
 }
 
 bool PitchCover::CoversAny() const {
-    if (!runner || !runner->arena) return false;
     const auto corners = GetRect().Corners();
     const Vec2 low = corners[0], high = corners[2];
     for (const PionView& pion : Living(runner->arena->pions))
@@ -46,7 +45,7 @@ void PitchCover::OnFrame() {
 
 bool PitchCover::Hit(Vec2 local) const {
     constexpr float Reach = 1.5f;  // radii: a fingertip often lands beside the piece that it pulls
-    if (!runner || !runner->arena || !runner->MyTurnToAim()) return true;
+    if (!runner->MyTurnToAim()) return true;
     const Vec2 pixel(GetRect().LocalToPixels() * Vec4(local, 0, 1));
     for (const PionView& pion : Living(runner->arena->pions))
         if (pion.ownerSlot == runner->State().activeSlot && IsSeenIn(pixel, pixel, pion, Reach * pion.VisualRadius()))

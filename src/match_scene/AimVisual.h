@@ -32,7 +32,7 @@ public:
     void Select(Vec3 pionPosition);
     void Show(Vec3 pionPosition, Vec3 aimTarget);
     /// `veiled`: the piece passes through opponents.
-    void ShowPrediction(const PionView* pion, Vec3 direction, float power, float spreadDegrees, bool veiled = false);
+    void ShowPrediction(const PionView& pion, Vec3 direction, float power, float spreadDegrees, bool veiled = false);
     /// `carried` is the power that the shot uses; a `bonus` shot was won by a RattanWeave.
     void ShowPower(Vec3 origin, const Camera* camera, float power, bool cancelling, PowerId carried, bool bonus);
     void HideAim();  // all but the circle

@@ -45,15 +45,14 @@ static bool StopsHere(const Collider& met) {
     return PionOn(met) || met.Object().GetInParents<BallView>();
 }
 
-void AimVisual::ShowPrediction(const PionView* pion, Vec3 direction, float power, float spreadDegrees, bool veiled) {
-    if (!pion || glm::dot(direction, direction) < 0.001f) return;
+void AimVisual::ShowPrediction(const PionView& pion, Vec3 direction, float power, float spreadDegrees, bool veiled) {
     const Vec3 ahead = Normalize(Flat(direction));
-    const float speed = pion->ShotSpeed(Clamp01(power));
-    const float length = std::min(2 + 5 * Clamp01(power), pion->RunAt(speed));
-    ShowSpread(*pion, ahead * length, spreadDegrees, veiled);
+    const float speed = pion.ShotSpeed(power);
+    const float length = std::min(2 + 5 * power, pion.RunAt(speed));
+    ShowSpread(pion, ahead * length, spreadDegrees, veiled);
     LineRenderer& path = FaintLine(
         prediction, {"Trajectoire indicative", 0.12f, 0.07f, {1, 0.95f, 0.75f, 0.95f}, {1, 0.95f, 0.75f, 0.5f}});
-    Trace(*pion, ahead * speed, length, veiled, path.points);
+    Trace(pion, ahead * speed, length, veiled, path.points);
     shownWay.insert(shownWay.end(), path.points.begin(), path.points.end());
 }
 

@@ -24,7 +24,7 @@ void LocalTouchShotSource::OnCreated() {
 
 /// Restarting the match or opening its menu doesn't call OnTurnEnded, so the aim is cancelled here.
 void LocalTouchShotSource::OnFrame() {
-    const bool paused = Time::Paused(), aiming = !runner || runner->State().phase == MatchPhase::Aiming;
+    const bool paused = Time::Paused(), aiming = runner->State().phase == MatchPhase::Aiming;
     if (selectedPion && (paused || !aiming)) CancelAim();
     FollowFingers();
 }
@@ -152,12 +152,12 @@ const LocalTouchShotSource::Finger* LocalTouchShotSource::Find(int id) const {
 }
 
 bool LocalTouchShotSource::MayShoot(const PionView* pion) const {
-    const int required = runner ? runner->Simulation().RequiredShooter() : -1;
+    const int required = runner->Simulation().RequiredShooter();
     return pion && pion->ownerSlot == playerSlot && (required < 0 || required == pion->pionId);
 }
 
 bool LocalTouchShotSource::IsOtherPlayers(const PionView* pion) const {
-    return pion && pion->ownerSlot != playerSlot && runner && runner->IsPlayedHere(pion->ownerSlot);
+    return pion && pion->ownerSlot != playerSlot && runner->IsPlayedHere(pion->ownerSlot);
 }
 
 // ---- The gesture
@@ -166,7 +166,7 @@ bool LocalTouchShotSource::IsOtherPlayers(const PionView* pion) const {
 void LocalTouchShotSource::TouchBegan(Finger& finger) {
     finger.read = true;
     FindPion(finger);
-    finger.answers = runner && runner->Powers().Chooser() >= 0;
+    finger.answers = runner->Powers().Chooser() >= 0;
     if (pulling) return;
     const Finger* holder = HolderFor(finger);
     if (holder) Grab(*holder, finger);
@@ -221,11 +221,11 @@ void LocalTouchShotSource::Grab(const Finger& anchor, const Finger& drag) {
     cancelDistance = CancelDistanceOf(*selectedPion);
     lastGround = selectedPion->Object().Position();
     dragStartWorld = &anchor == &drag ? StartOnPion(drag.landed) : Follow(drag.landed);
-    if (aimVisual) aimVisual->HideAim();
+    aimVisual->HideAim();
     if (!other) return;
-    if (runner) runner->ClearShotPreview();
+    runner->ClearShotPreview();
     selectedPion->Bounce();
-    if (aimVisual) aimVisual->Select(selectedPion->Object().Position());
+    aimVisual->Select(selectedPion->Object().Position());
 }
 
 void LocalTouchShotSource::Release(const Finger& anchor, const Finger& drag) {
@@ -245,7 +245,7 @@ void LocalTouchShotSource::Tap(const Finger& anchor) {
     anchorId = dragId = -1;
     if (resting && !Taps(anchor)) return CancelAim();
     resting = false;
-    if (runner && anchor.answers) runner->Powers().Choose(*selectedPion);
+    if (anchor.answers) runner->Powers().Choose(*selectedPion);
 }
 
 void LocalTouchShotSource::Fire(Vec3 pull) {
@@ -264,12 +264,12 @@ void LocalTouchShotSource::Fire(Vec3 pull) {
 }
 
 void LocalTouchShotSource::CancelAim() {
-    if (runner) runner->ClearShotPreview();
+    runner->ClearShotPreview();
     std::erase_if(fingers, [this](const Finger& finger) { return finger.id == anchorId || finger.id == dragId; });
     selectedPion = nullptr;
     anchorId = dragId = -1;
     pulling = false;
-    if (aimVisual) aimVisual->Hide();
+    aimVisual->Hide();
 }
 
 // ---- The aim
@@ -282,8 +282,7 @@ Vec3 LocalTouchShotSource::StartOnPion(Vec2 screen) {
 }
 
 float LocalTouchShotSource::CancelDistanceOf(const PionView& pion) const {
-    const float circle = aimVisual ? aimVisual->CancelRadius() : 0;
-    return std::max({minDragDistance, circle, FlatRadius(pion.Bounds())});
+    return std::max({minDragDistance, aimVisual->CancelRadius(), FlatRadius(pion.Bounds())});
 }
 
 void LocalTouchShotSource::Aim(Vec2 screen) {
@@ -291,21 +290,18 @@ void LocalTouchShotSource::Aim(Vec2 screen) {
     const Vec3 pull = ClampLength(PullBetween(dragStartWorld, Follow(screen)), maxDragDistance);
     const float length = Length(pull), power = PowerFor(length);
     const bool cancelling = length < cancelDistance;
-    if (runner) runner->PreviewShot(pion, cancelling ? 0 : power);
-    if (runner && !cancelling) runner->Powers().CallOffChoice();
-    if (!aimVisual) return;
+    runner->PreviewShot(pion, cancelling ? 0 : power);
+    if (!cancelling) runner->Powers().CallOffChoice();
 
     const Vec3 from = pion.Object().Position();
-    const PowerId carried = runner ? runner->Powers().CarriedByShot(pion.pionId) : PowerId::None;
+    const PowerId carried = runner->Powers().CarriedByShot(pion.pionId);
     if (cancelling) {
         aimVisual->HideAim();
     } else {
         aimVisual->Show(from, from + pull);
-        aimVisual->ShowPrediction(&pion, pull, power,
-                                  runner ? runner->PreviewAimSpread(&pion) : pion.AimSpreadDegrees(),
-                                  carried == PowerId::FernVeil);
+        aimVisual->ShowPrediction(pion, pull, power, runner->PreviewAimSpread(pion), carried == PowerId::FernVeil);
     }
-    const bool bonus = runner && runner->State().rattanBonusPion >= 0;
+    const bool bonus = runner->State().rattanBonusPion >= 0;
     aimVisual->ShowPower(from, aimCamera, power, cancelling, carried, bonus);
 }
 
@@ -329,13 +325,11 @@ LocalTouchShotSource::PullLengths LocalTouchShotSource::PullLengthsOf(Vec3 from,
     constexpr float Edge = 0.035f;  // of the screen's height: touches closer to the edge are unreliable
     constexpr float Shortest = 0.3f, LeastShare = 0.5f;
     float share = 1;
-    if (aimCamera) {
-        const Vec2 start(aimCamera->WorldToScreen(from));
-        const Vec2 way = Vec2(aimCamera->WorldToScreen(from - shotDirection * maxDragDistance)) - start;
-        const Vec2 low(Edge * Screen::Size().y), high = Screen::Size() - low;
-        for (int axis : {0, 1})
-            if (way[axis] != 0) share = std::min(share, ((way[axis] > 0 ? high : low)[axis] - start[axis]) / way[axis]);
-    }
+    const Vec2 start(aimCamera->WorldToScreen(from));
+    const Vec2 way = Vec2(aimCamera->WorldToScreen(from - shotDirection * maxDragDistance)) - start;
+    const Vec2 low(Edge * Screen::Size().y), high = Screen::Size() - low;
+    for (int axis : {0, 1})
+        if (way[axis] != 0) share = std::min(share, ((way[axis] > 0 ? high : low)[axis] - start[axis]) / way[axis]);
     const float full = std::max(share * maxDragDistance, Shortest);
     return {std::min(cancelAt, LeastShare * full), full};
 }
@@ -358,7 +352,6 @@ Vec3 LocalTouchShotSource::Follow(Vec2 screen) {
 }
 
 std::optional<Vec3> LocalTouchShotSource::ProjectOnGround(Vec2 screen) const {
-    if (!aimCamera) return {};
     const Camera::Ray ray = aimCamera->ScreenRay(screen);
     const float distance = (groundHeight - ray.origin.y) / ray.direction.y;
     const Vec3 point = ray.origin + ray.direction * distance;

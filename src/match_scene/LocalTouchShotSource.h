@@ -119,7 +119,7 @@ private:
     bool resting = false;            // the finger that holds the piece may be a thumb that only rests there
     Vec3 dragStartWorld{0};          // where the pull is measured from
     Vec3 lastGround{0};
-    float cancelDistance = 0.45f;
+    float cancelDistance = 0;  // shorter pulls cancel the shot
 
     ShotCommand pendingShot;
     bool hasPendingShot = false;

@@ -99,7 +99,7 @@ public:
 
     // --- turns (MatchRunnerTurns.cpp) ---
     bool PassTurn();
-    float PreviewAimSpread(const PionView* pion) const;  // degrees to either side
+    float PreviewAimSpread(const PionView& pion) const;  // degrees to either side
     /// Tidies the pitch after a shot, for example moves pieces out of the goals, and returns where everything stands.
     TurnResult CaptureField(bool passReceived);
     void AbandonShot();  // without a result

@@ -145,15 +145,14 @@ void MatchRunner::LaunchShooter(const ShotCommand& command) {
     shooter->Launch(direction * shooter->ShotSpeed(command.power));
 }
 
-float MatchRunner::PreviewAimSpread(const PionView* pion) const {
+float MatchRunner::PreviewAimSpread(const PionView& pion) const {
     constexpr float PassBonus = float(100 - EssenceLedger::PassPrecision) / 100;
-    if (!pion) return 0;
-    return pion->AimSpreadDegrees() * (powers.HasPassBonus(pion->pionId) ? PassBonus : 1);
+    return pion.AimSpreadDegrees() * (powers.HasPassBonus(pion.pionId) ? PassBonus : 1);
 }
 
 /// The shot's aim error in degrees. Computed from turn and piece, not random: both phones must see the same shot.
 float MatchRunner::TakeAimDeviation(const PionView& pion, int turnIndex) {
-    const float spread = PreviewAimSpread(&pion);
+    const float spread = PreviewAimSpread(pion);
     powers.DropPassBonus(pion.pionId);
     if (spread <= 0.01f) return 0;
     uint32_t hash = (uint32_t(turnIndex) * 73856093u) ^ 0x9E3779B9u ^ (uint32_t(pion.pionId) * 19349663u);

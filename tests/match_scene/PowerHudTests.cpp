@@ -6,6 +6,7 @@
 #include "match_hud/MatchDisplays.h"
 #include "match_hud/OpponentPowerAnnouncement.h"
 #include "match_hud/PowerHud.h"
+#include "match_scene/AimVisual.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/LocalTouchShotSource.h"
 #include "match_scene/MatchFixture.h"
@@ -26,7 +27,9 @@ protected:
                                        eye.SetPosition({0, 20, -8});
                                        eye.SetRotation(LookAlong(Vec3{0, -20, 8}));
                                        eye.Add<Camera>();
-                                       runner.localSource = Scenes::NewObject("Joueur").Add<LocalTouchShotSource>();
+                                       auto& source = Scenes::NewObject("Joueur").Add<LocalTouchShotSource>();
+                                       source.aimVisual = source.AddSibling<AimVisual>();
+                                       runner.localSource = source;
                                    }});
         here.emplace(phone->world);
         PowerHud::Ensure(phone->Runner());

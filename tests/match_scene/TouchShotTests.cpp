@@ -483,14 +483,14 @@ TEST_F(Hand, ThePredictionStopsAtAPieceAndBouncesOffAWall) {
     phone.Put(7, {1, 0});
     phone.Step();
     auto path = [&](Vec3 direction) {
-        aim->ShowPrediction(&phone.Piece(2), direction, 1, 0);
+        aim->ShowPrediction(phone.Piece(2), direction, 1, 0);
         return aim->Object().FindDeep("Trajectoire indicative")->Get<LineRenderer>()->points;
     };
     const auto atPiece = path(Right);
     ASSERT_EQ(atPiece.size(), 2u);
     EXPECT_NEAR(atPiece[1].x, 1 - 2 * PionModel::Radius, 0.01f);
 
-    aim->ShowPrediction(&phone.Piece(2), Right, 1, 0, true);
+    aim->ShowPrediction(phone.Piece(2), Right, 1, 0, true);
     const auto& veiled = aim->Object().FindDeep("Trajectoire indicative")->Get<LineRenderer>()->points;
     EXPECT_GT(veiled[1].x, 3) << "a veiled piece passes through opponents";
 
@@ -507,7 +507,7 @@ class AimedShot : public Hand {
 protected:
     std::vector<Vec2> Line(Vec2 direction, float power) {
         phone.Step();
-        aim->ShowPrediction(&phone.Piece(2), {direction.x, 0, direction.y}, power, 0);
+        aim->ShowPrediction(phone.Piece(2), {direction.x, 0, direction.y}, power, 0);
         std::vector<Vec2> line{phone.At(2)};
         const auto& points = aim->Object().FindDeep("Trajectoire indicative")->Get<LineRenderer>()->points;
         for (size_t i = 1; i < points.size(); ++i) line.push_back({points[i].x, points[i].z});
