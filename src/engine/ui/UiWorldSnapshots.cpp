@@ -147,8 +147,8 @@ bool UiWorld::State::WasTappedLast(Vec2 pixel) const {
 /// Whether somebody who touches that pixel has seen the control and means it.
 bool UiWorld::State::IsOpen(const StandingControl& control, Vec2 pixel, double at) const {
     constexpr float SlowDoubleTap = 1;
-    const bool mayBeDoubleTap = control.tapsBefore > 0 && !control.pressedBefore && WasTappedLast(pixel) &&
-                                at - control.since < SlowDoubleTap;
+    const bool mayBeDoubleTap =
+        control.tapsBefore > 0 && !control.pressedBefore && WasTappedLast(pixel) && at - control.since < SlowDoubleTap;
     return control.open || at - control.since >= (control.tapsBefore > 1 ? Notice : LongSeen) ||
            (!mayBeDoubleTap && FingersRested(control.restsSince, at));
 }
