@@ -12,7 +12,8 @@ namespace Vorlane {
 class Sprite;
 
 /// A match on this phone only: against the computer, or between two people who share the phone. `The<LocalMatch>()`
-/// remembers the last choice, also after a restart. The opposing team comes from the profile and stays the same from match to match.
+/// remembers the last choice, also after a restart. The opposing team comes from the profile and stays the same from
+/// match to match.
 class LocalMatch {
 public:
     /// False if two people share the phone.
