@@ -128,50 +128,32 @@ namespace {
 constexpr int IgnoredByCasts = 2;
 
 template <class Visit>
-void EachSolid(uint32_t layers, Visit visit) {
+void EachSolid(Visit visit) {
     PhysicsWorld::State& state = Here();
     state.UpdateBullet();
     for (auto& entry : state.colliders) {
         Collider& collider = *entry->collider;
-        const int layer = collider.Object().layer;
-        if (collider.IsTrigger() || layer == IgnoredByCasts || !(layers >> layer & 1) || !entry->bulletShape) continue;
+        if (collider.IsTrigger() || collider.Object().layer == IgnoredByCasts || !entry->bulletShape) continue;
         visit(collider, entry->Now());
     }
 }
 
-template <class Found>
-void Cast(Vec3 origin, float radius, Vec3 direction, float length, uint32_t layers, Found found) {
-    const float size = Length(direction);
-    if (!(size > 0) || !IsFinite(size) || !IsFinite(origin) || !(length >= 0)) return;
-    direction /= size;
-    EachSolid(layers, [&](Collider& collider, const ColliderShape& shape) {
-        if (const auto touch = shape.Sweep(origin, radius, direction, std::min(length, Physics::Far)))
-            found(CastHit{&collider, touch->distance, touch->point, touch->normal});
-    });
-}
-
 }  // namespace
 
-bool Physics::RayCast(Vec3 origin, Vec3 direction, float length, CastHit& nearest, uint32_t layers) {
-    CastHit best;
-    Cast(origin, 0, direction, length, layers, [&](const CastHit& hit) {
-        if (!best.collider || hit.distance < best.distance) best = hit;
-    });
-    if (best.collider) nearest = best;
-    return best.collider != nullptr;
-}
-
 int Physics::SphereCastAll(Vec3 origin, float radius, Vec3 direction, float length, std::span<CastHit> hits) {
+    const float size = Length(direction);
+    if (!(size > 0) || !IsFinite(size) || !IsFinite(origin) || !(length >= 0)) return 0;
     size_t count = 0;
-    Cast(origin, radius, direction, length, ~0u, [&](const CastHit& hit) {
-        if (count < hits.size()) hits[count++] = hit;
+    EachSolid([&](Collider& collider, const ColliderShape& shape) {
+        const auto touch = shape.Sweep(origin, radius, direction / size, std::min(length, Far));
+        if (touch && count < hits.size()) hits[count++] = {&collider, touch->distance, touch->point, touch->normal};
     });
     return int(count);
 }
 
 std::vector<Collider*> Physics::OverlapSphere(Vec3 centre, float radius) {
     std::vector<Collider*> found;
-    EachSolid(~0u, [&](Collider& collider, const ColliderShape& shape) {
+    EachSolid([&](Collider& collider, const ColliderShape& shape) {
         if (shape.WorldBounds().Intersects({centre, Vec3(radius)}) &&
             Distance(shape.ClosestPoint(centre), centre) <= radius)
             found.push_back(&collider);
@@ -181,7 +163,7 @@ std::vector<Collider*> Physics::OverlapSphere(Vec3 centre, float radius) {
 
 std::vector<Collider*> Physics::OverlapBox(Vec3 centre, Vec3 halfExtents) {
     std::vector<Collider*> found;
-    EachSolid(~0u, [&](Collider& collider, const ColliderShape& shape) {
+    EachSolid([&](Collider& collider, const ColliderShape& shape) {
         if (shape.TouchesBox({centre, halfExtents})) found.push_back(&collider);
     });
     return found;

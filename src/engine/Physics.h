@@ -158,7 +158,6 @@ class Physics {
 public:
     static constexpr float Far = 1e6f;
 
-    static bool RayCast(Vec3 origin, Vec3 direction, float length, CastHit& nearest, uint32_t layers = ~0u);
     /// Everything that the sphere hits, unsorted, up to `hits.size()`. Returns the number of hits.
     static int SphereCastAll(Vec3 origin, float radius, Vec3 direction, float length, std::span<CastHit> hits);
     static std::vector<Collider*> OverlapSphere(Vec3 centre, float radius);

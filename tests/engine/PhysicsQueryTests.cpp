@@ -48,9 +48,6 @@ TEST_F(PhysicsQueries, IgnoreTriggersLayer2AndDisabledColliders) {
     EXPECT_EQ(Physics::OverlapSphere({4, 0, 0}, 3.6f), std::vector<Collider*>{&seen});
     EXPECT_EQ(Physics::OverlapBox({4, 0, 0}, {3.6f, 1, 1}), std::vector<Collider*>{&seen});
     EXPECT_TRUE(Physics::OverlapBox({4, 0, 0}, {3.4f, 1, 1}).empty());
-    CastHit hit;
-    EXPECT_TRUE(Physics::RayCast(Vec3(0), Right, 30, hit, 1 << 5));
-    EXPECT_FALSE(Physics::RayCast(Vec3(0), Right, 30, hit, ~(1u << 5)));
 }
 
 TEST_F(PhysicsQueries, ACastThatStartsInsideHasDistance0) {
