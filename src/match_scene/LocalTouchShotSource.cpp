@@ -131,7 +131,7 @@ const LocalTouchShotSource::Finger* LocalTouchShotSource::HolderFor(const Finger
 /// Whether `other` pulls for the piece that `holder` touches. A resting one gives way to any finger that touches
 /// another own piece.
 bool LocalTouchShotSource::Holds(const Finger& holder, const Finger& other) const {
-    const bool still = !holder.Lifted() && Moved(holder) <= anchorSlopShare;
+    const bool still = holder.IsDown() && Moved(holder) <= anchorSlopShare;
     if (!still || !MayShoot(holder.pion)) return false;
     const bool onOwn = other.pion && other.pion->ownerSlot == playerSlot;
     return !Rests(holder) || (!onOwn && CameThisTurn(holder));
@@ -193,9 +193,9 @@ void LocalTouchShotSource::FollowAim() {
     if (!drag) return Grab(*anchor, *anchor);
     pulling = pulling || Pulls(*drag);
     resting = resting && !pulling;
-    if (anchor->Lifted() && anchor != drag)
+    if (!anchor->IsDown() && anchor != drag)
         pulling ? CancelAim() : Tap(*anchor);
-    else if (drag->Lifted())
+    else if (!drag->IsDown())
         Release(*anchor, *drag);
     else if (pulling)
         Aim(drag->position);

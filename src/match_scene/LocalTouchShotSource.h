@@ -62,7 +62,6 @@ private:
         float shortest, full;  // for the weakest shot, and for full power
     };
     struct Finger : Touch {  // one that came down on the pitch, not on a control
-        bool Lifted() const { return phase == TouchPhase::Ended; }
         // what it touched, found out once this side aims
         bool read = false;
         Ref<PionView> pion;    // of either side; null on the grass
