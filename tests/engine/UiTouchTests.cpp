@@ -241,11 +241,13 @@ TEST_F(UiTest, DeliberateControlsIgnoreThoseWhoHurryAnAnimation) {
         appear();
         EXPECT_EQ(tapsAfter({rhythm, rhythm}), 2) << "the next one may still be meant for what was there before";
     }
-    button.Object().SetActive(false);
-    Frames(60);
-    TapAtOnce(Centre + Vec2(140 * Scale, 0));
-    appear();
-    EXPECT_EQ(tapsAfter({48}), 1) << "a double tap doesn't move";
+    for (const auto& [away, counted] : {std::pair{50, 0}, {140, 1}}) {
+        button.Object().SetActive(false);
+        Frames(60);
+        TapAtOnce(Centre + Vec2(float(away) * Scale, 0));
+        appear();
+        EXPECT_EQ(tapsAfter({48}), counted) << "a double tap moves by some millimetres at most";
+    }
     EXPECT_EQ(tapsAfter({30, 30}), 0) << "it was pressed";
     Frames(60);
     text.SetText("CONFIRMER ?");

@@ -139,16 +139,18 @@ bool UiWorld::State::FingersRested(double since, double at) const {
     return at - std::max({since, lastLanding, World::Current().Internals().input.backPressedAt}) >= Rest;
 }
 
-/// Whether the last touch was at this place, as far as a finger can aim.
+/// Whether the last touch may have been meant for the same place: two taps of one thumb often differ by half as much.
 bool UiWorld::State::WasTappedLast(Vec2 pixel) const {
-    return WithFingerReach({landedAt.x, landedAt.y, 0, 0}).Contains(pixel);
+    constexpr float Scatter = 80;  // pixels at density 1: 13 mm
+    return Length(pixel - landedAt) < Scatter * Screen::Density();
 }
 
-/// Whether somebody who touches that pixel has seen the control and means it.
+/// Whether the player has seen the control and means it, when a touch lands at that pixel.
 bool UiWorld::State::IsOpen(const StandingControl& control, Vec2 pixel, double at) const {
     constexpr float SlowDoubleTap = 1;
+    const bool aimedAnew = WithFingerReach(control.target.area).Contains(pixel) && !WasTappedLast(pixel);
     const bool mayBeDoubleTap =
-        control.tapsBefore > 0 && !control.pressedBefore && WasTappedLast(pixel) && at - control.since < SlowDoubleTap;
+        control.tapsBefore > 0 && !control.pressedBefore && !aimedAnew && at - control.since < SlowDoubleTap;
     return control.open || at - control.since >= (control.tapsBefore > 1 ? Notice : LongSeen) ||
            (!mayBeDoubleTap && FingersRested(control.restsSince, at));
 }
