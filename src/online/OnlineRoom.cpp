@@ -40,17 +40,16 @@ private:
     }
 
     /// A match that waits for its player doesn't take them away from a purchase, a reward or a form: it opens when they
-    /// are back on the home screen, on the page from which they played, or on one where they only look around. Gifts
-    /// open by themselves after the game was restarted, so they don't count then.
+    /// are back on the home screen, on a page from which matches are played, or on one where they only look around.
+    /// Gifts open by themselves after the game was restarted, so they don't count then.
     static bool MayResume() {
         if (!IsAtHome()) return false;
         const Window* top = Windows::Top();
         if (!top || !LiveMatch::UnfinishedWaits()) return true;
         const std::string& name = top->Name();
+        constexpr const char* Harmless[] = {"ranked", "tournaments", "cup", "world_map", "collection", "ranking"};
         const bool restarted = The<LiveMatch>().StartedAt() == 0;
-        return name == Matches::Plan().back.window || name == "collection" || name == "ranking" ||
-               name == "cup" ||  // which opens over the tournaments
-               (restarted && (name == "rewards" || name == "daily"));
+        return std::ranges::count(Harmless, name) || (restarted && (name == "rewards" || name == "daily"));
     }
 
     /// Resumes an unfinished match as soon as the player is at home and the server is reachable.
