@@ -44,11 +44,10 @@ void PitchCover::OnFrame() {
 }
 
 bool PitchCover::Hit(Vec2 local) const {
-    constexpr float Reach = 1.5f;  // radii: a fingertip often lands beside the piece that it pulls
     if (!runner->MyTurnToAim()) return true;
     const Vec2 pixel(GetRect().LocalToPixels() * Vec4(local, 0, 1));
     for (const PionView& pion : Living(runner->arena->pions))
-        if (pion.ownerSlot == runner->State().activeSlot && IsSeenIn(pixel, pixel, pion, Reach * pion.VisualRadius()))
+        if (pion.ownerSlot == runner->State().activeSlot && IsSeenIn(pixel, pixel, pion, reach * pion.VisualRadius()))
             return false;
     return true;
 }

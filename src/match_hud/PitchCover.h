@@ -15,6 +15,9 @@ public:
     /// fades by itself, and its texts stay readable; pictures on it need a CanvasGroup with this alpha.
     float Opacity() const { return opacity; }
 
+    /// How far from its middle a piece is grabbed, in radii: fingertips often land beside it.
+    float reach = 1.5f;
+
 private:
     bool CoversAny() const;
     void OnFrame() override;

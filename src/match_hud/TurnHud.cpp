@@ -45,7 +45,7 @@ void TurnHud::BuildPassButton() {
     button.AddSibling<DeliberateTaps>();
     button.Clicked.Add(this, &TurnHud::Press);
     passPlate = button.Get<Plate>();
-    PitchCover::Over(*passPlate, *runner);
+    PitchCover::Over(*passPlate, *runner).reach = 1;  // who wants to pass must be able to
     passLabel = button.Object().GetInChildren<Label>();
     passGroup = button.AddSibling<CanvasGroup>();
     passGroup->SetAlpha(0);

@@ -55,9 +55,10 @@ void LocalTouchShotSource::OnTurnStarted(int turnIndex) {
     armed = true;
     hasPendingShot = false;
     pendingShot = {};
-    CancelAim();  // the other player's aim, when both share this source
-    turnStartedAt = Time::RealNow();
+    CancelAim();                                         // the other player's aim, when both share this source
     for (Finger& finger : fingers) finger.read = false;  // the pieces have moved
+    // Touches of this frame count, which takes long when the phone hangs.
+    turnStartedAt = Time::RealNow() - Time::RealDelta();
 }
 
 void LocalTouchShotSource::OnTurnEnded() {
