@@ -71,7 +71,9 @@ void ForestSanctuaryEffect::SetProtected(Shield& shield, PionView* pion) {
     shield.pion = pion;
     shield.vines.Build(*pion, pion->VisualRadius(), pion->VisualHalfHeight());
     shield.vines.Hold(true);
-    shield.ring.Build(pion->Object(), 2.7f * pion->VisualRadius(), pion->VisualHalfHeight());
+    constexpr float Reach =
+        PowerParry::RadiusFactor + 0.5f;  // the ball, parried as soon as it enters, is half as large
+    shield.ring.Build(pion->Object(), Reach * pion->VisualRadius(), pion->VisualHalfHeight());
     shield.ring.SetTint({0.28f, 1, 0.52f});
     shield.ring.Show(true);
     CartoonEffects::Puff(pion->Object().Position() - Up * pion->VisualHalfHeight(), 1.5f * pion->VisualRadius(),
