@@ -180,7 +180,7 @@ void LiveMatch::Begin(const std::string& body) {
     start = FromJson<OnlineStartMessage>(body);
     if (!start) return LogError("[MatchLoading] START illisible, match " + id + " : " + body);
     startedAt = Time::RealNow();
-    SaveUnfinished(id, start->WaitsForPlayer());
+    SaveUnfinished(id, start->AgainstComputer());
     LogInfo("[MatchLoading] START reçu : match " + id + ", camp " + std::to_string(start->slot) + ", mode " +
             start->mode);
     Started();

@@ -90,9 +90,6 @@ struct OnlineStartMessage {
         const OnlinePlayer* opponent = Opponent(slot);
         return IsBot() || (opponent && opponent->bot);
     }
-    /// Whether the match stands still while its player is away. Not with another person, who would have to wait, nor in
-    /// a league, whose prizes wait for its last match.
-    bool WaitsForPlayer() const { return AgainstComputer() && (!tournament || tournament->cpu_only); }
 
     VORLANE_RECORD(slot, players, config, mode, tournament, adventure, friendly)
 };

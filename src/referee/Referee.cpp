@@ -38,7 +38,6 @@ bool FinalResult::GivenUpEarly() const {
 
 Referee::Referee(MatchTerms matchTerms, double now, Phones bothPhones)
     : terms(std::move(matchTerms)),
-      waitsForPlayer(terms.StartFor(0).WaitsForPlayer()),
       phones{[this, send = std::move(bothPhones.send)](int slot, OnlineOp op, const std::string& body) {
           if (IsPerson(slot) && connections[size_t(slot)].open) send(slot, op, body);
       }},
@@ -155,7 +154,7 @@ void Referee::Receive(int slot, OnlineOp op, const std::string& body) {
 }
 
 void Referee::AnswerPing(int slot, const PingMessage& ping) {
-    if (ping.away && waitsForPlayer) MarkAway(slot);
+    if (ping.away && terms.AgainstComputer()) MarkAway(slot);
     PongMessage pong = turns.Clocks();
     pong.n = ping.n;
     pong.grace = std::min(float(Grace(slot)), terms.config.reconnect_grace);

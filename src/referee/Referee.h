@@ -120,7 +120,6 @@ private:
     bool Absent(int slot) const { return IsPerson(slot) && connections[size_t(slot)].away; }
 
     MatchTerms terms;
-    const bool waitsForPlayer;  // see OnlineStartMessage::WaitsForPlayer
     Phones phones;
     Turns turns;
     Emotes::EmoteChannel emotes;

@@ -14,9 +14,10 @@ constexpr double LongestWait = 30 * 60;  // against the computer: a long phone c
 
 }  // namespace
 
-/// Not before the last reports count, such as a goal: a restarted game couldn't repeat them.
+/// Against the computer, a match waits for its player. Not before the last reports count, such as a goal: a restarted
+/// game couldn't repeat them.
 bool Referee::StandsStill() const {
-    return stage < Stage::Settling && waitsForPlayer && connections[0].away && connections[0].queue.empty();
+    return stage < Stage::Settling && terms.AgainstComputer() && connections[0].away && connections[0].queue.empty();
 }
 
 void Referee::HandleDisconnect(int slot) {
@@ -37,7 +38,7 @@ void Referee::MarkAway(int slot) {
 /// Seconds for which that side may be disconnected at once.
 double Referee::Grace(int slot) const {
     const double before = connections[size_t(slot)].awayBefore;
-    if (waitsForPlayer) return LongestWait - before;
+    if (terms.AgainstComputer()) return LongestWait - before;
     return std::min(double(terms.config.reconnect_grace), LongestAway - before);
 }
 
@@ -77,7 +78,7 @@ void Referee::MarkBack(int slot) {
     connection.awayBefore += now - connection.awaySince - both;
     phones.Send(1 - slot, OnlineOp::Back);
     // After a longer absence, the player needs a moment to look at the pitch again.
-    if (waitsForPlayer && now - connection.awaySince > MatchTimes::LongestSilence) turns.RestartTurnTime();
+    if (terms.AgainstComputer() && now - connection.awaySince > MatchTimes::LongestSilence) turns.RestartTurnTime();
 }
 
 /// The phone may have missed that the other one disconnected or came back.
@@ -94,7 +95,7 @@ void Referee::HandleReconnect(int slot, bool fresh) {
     Connection& connection = connections[size_t(slot)];
     connection.open = true;
     connection.lastMessage = now;
-    const bool loads = fresh && waitsForPlayer;  // its first message tells that the pitch is there
+    const bool loads = fresh && terms.AgainstComputer();  // its first message tells that the pitch is there
     if (stage < Stage::Settling) loads ? MarkAway(slot) : MarkBack(slot);
     SendMissed(slot, fresh);
     SendOpponentStatus(slot);

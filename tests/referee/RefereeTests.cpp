@@ -582,12 +582,6 @@ TEST_F(RefereeTest, WaitsForThePlayerAgainstTheComputer) {
     Wait(60);
     Reconnect(0, true);
     EXPECT_EQ(LastSync(0).scores, (std::vector{1, 0})) << "it was reported a moment too early";
-
-    terms.tournament = {.id = "league"};
-    BeginIdleMatch();
-    Disconnect(0);
-    Wait(31);
-    EXPECT_TRUE(referee->Result()) << "all players of a league wait for its last match";
 }
 
 /// After a stall, a pass, the next shot and its goal arrive at once, right after the kick-off.
