@@ -257,10 +257,10 @@ void OnlinePlay::HandleDisconnect() {
     } else if (live.Joined()) {
         Rejoin(currentAttempt);
     } else if (state == State::Searching) {
-        // The player's other phone has briefly taken over the connection, to learn how its match ended.
+        // Unless the player's other phone is used now. It may also have taken over the connection for a moment, to
+        // learn how its match ended.
         const bool expected = std::exchange(endsOtherMatch, false);
-        const bool slept = std::exchange(leftGame, false) && !The<LiveChannel>().IsTakenOver();
-        expected || slept ? SearchOn() : Fail(WhyDisconnected());
+        expected || !The<LiveChannel>().IsTakenOver() ? SearchOn() : Fail(OpenElsewhere());
     }
 }
 

@@ -161,7 +161,6 @@ private:
         double at = 0;
     } refusedElsewhere;           // the last attempt that failed because another phone of the player is in a match
     bool endsOtherMatch = false;  // the player tried the same again at once: the server may end the other match
-    bool leftGame = false;        // during this search: the phone may have slept, and lost its connection
     std::string failure;
 
     double searchBegan = 0;                    // with the first ticket

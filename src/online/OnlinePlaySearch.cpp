@@ -57,7 +57,6 @@ Task<> OnlinePlay::RunSearch(int attempt) {
     if (attempt != currentAttempt) co_return;
     if (!placed) co_return Fail(SearchError(placed));
     searchBegan = Time::RealNow();
-    leftGame = false;
     Enter(State::Searching);
     JoinFoundMatch();
 
@@ -84,12 +83,11 @@ Task<> OnlinePlay::SearchUntil(int attempt, double seconds) {
     co_await Until([=, this]() mutable {
         const double now = Time::RealNow(), passed = now - std::exchange(last, now);
         if (Windows::Find("challenge")) searchBegan += passed;
-        leftGame = leftGame || !Input::Focused();
         return !IsSearching(attempt) || now - searchBegan >= seconds;
     });
 }
 
-/// Begins again without telling the player: the opponent has gone, or the ticket.
+/// Begins again without telling the player: the opponent has gone, or the ticket, as after a lost connection.
 void OnlinePlay::SearchOn() {
     ticket.clear();
     tickets.clear();

@@ -195,23 +195,18 @@ TEST_F(OnlinePlays, SearchOnWhenTheOpponentHasGone) {
     EXPECT_TRUE(play.InMatch());
 }
 
-/// Not even after a sleep may the search take the connection back: the player uses the other phone now.
+/// The search may not take the connection back: the player uses the other phone now.
 TEST_F(OnlinePlays, EndASearchWhenTheGameIsOpenedOnAnotherPhone) {
-    for (const bool slept : {false, true}) {
-        Search();
-        PlaceTicket();
-        InputSource::Focus(!slept);
-        Pass(0.1f);
-        Live().events.closed("replaced");
-        InputSource::Focus(true);
-        Pass(0.1f);
-        EXPECT_EQ(play.Now(), State::Failed);
-        EXPECT_NE(play.Failure().find("ouvert sur un autre téléphone"), std::string::npos) << play.Failure();
-        EXPECT_FALSE(play.FailedByConnection());
-        play.Search();
-        Pass(2);
-        Open();
-    }
+    Search();
+    PlaceTicket();
+    Live().events.closed("replaced");
+    Pass(0.1f);
+    EXPECT_EQ(play.Now(), State::Failed);
+    EXPECT_NE(play.Failure().find("ouvert sur un autre téléphone"), std::string::npos) << play.Failure();
+    EXPECT_FALSE(play.FailedByConnection());
+    play.Search();
+    Pass(2);
+    Open();
     play.Stop();
 
     Answer("friend_invite", R"({"ok":true,"match_id":"F"})");
@@ -225,19 +220,23 @@ TEST_F(OnlinePlays, EndASearchWhenTheGameIsOpenedOnAnotherPhone) {
     EXPECT_NE(play.Failure().find("autre téléphone"), std::string::npos) << "not that the friend hasn't answered";
 }
 
-/// The server closes the connection of a phone that sleeps.
-TEST_F(OnlinePlays, SearchOnAfterTheGameWasLeft) {
+/// As when the phone sleeps, or changes to its mobile network.
+TEST_F(OnlinePlays, SearchOnAfterALostConnection) {
     Search();
     PlaceTicket();
-    InputSource::Focus(false);
-    Pass(0.1f);
     Live().events.closed("away");
-    InputSource::Focus(true);
     Pass(1.5f);
     Open();
     EXPECT_EQ(Count("search"), 1);
     PlaceTicket("U");
     EXPECT_EQ(play.Now(), State::Searching);
+    Live().events.closed("away");
+    Pass(11);
+    EXPECT_EQ(play.Now(), State::Failed);
+    EXPECT_TRUE(play.FailedByConnection());
+    Open();
+    Search();
+    EXPECT_EQ(Count("search"), 1);
 }
 
 /// The player may not expect a match any more. One that was found meanwhile is left at once.
@@ -476,19 +475,6 @@ TEST_F(OnlinePlays, StopAtAnyMoment) {
     Begin("M");
     EXPECT_EQ(play.Now(), State::Idle);
     EXPECT_FALSE(live.Joined());
-}
-
-TEST_F(OnlinePlays, FailWhenTheConnectionIsLost) {
-    Search();
-    PlaceTicket();
-    Live().events.closed("away");
-    Pass(0.1f);
-    EXPECT_EQ(play.Now(), State::Failed);
-    EXPECT_FALSE(play.Failure().empty());
-    Pass(1.5f);
-    Open();
-    Search();
-    EXPECT_EQ(Count("search"), 1);
 }
 
 TEST_F(OnlinePlays, TellWhenAnUpdateIsNeeded) {
