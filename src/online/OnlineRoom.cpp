@@ -47,9 +47,9 @@ private:
         const Window* top = Windows::Top();
         if (!top || !LiveMatch::UnfinishedWaits()) return true;
         const std::string& name = top->Name();
-        constexpr const char* Harmless[] = {"ranked", "tournaments", "cup", "world_map", "collection", "ranking"};
+        constexpr const char* Pages[] = {"ranked", "local", "tournaments", "cup", "world_map", "collection", "ranking"};
         const bool restarted = The<LiveMatch>().StartedAt() == 0;
-        return std::ranges::count(Harmless, name) || (restarted && (name == "rewards" || name == "daily"));
+        return std::ranges::count(Pages, name) || (restarted && (name == "rewards" || name == "daily"));
     }
 
     /// Resumes an unfinished match as soon as the player is at home and the server is reachable.
