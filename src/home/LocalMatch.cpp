@@ -1,5 +1,6 @@
 #include "home/LocalMatch.h"
 
+#include "backend/BackendSession.h"
 #include "base/Texts.h"
 #include "cards/CardProgression.h"
 #include "engine/Preferences.h"
@@ -48,6 +49,13 @@ struct LocalLead : MatchLead {
 };
 
 }  // namespace
+
+LocalMatch::LocalMatch() {
+    The<BackendSession>().AccountChanged.Add(this, [this](bool samePlayer) {
+        if (!samePlayer) chosen.reset();
+    });
+    The<GuideProgress>().Replayed.Add(this, [this] { chosen.reset(); });
+}
 
 /// Lessons need the computer, unless the player has chosen since the game was started.
 bool LocalMatch::AgainstComputer() const {

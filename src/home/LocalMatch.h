@@ -14,8 +14,10 @@ class Sprite;
 /// A match on this phone only: against the computer, or between two people who share the phone. `The<LocalMatch>()`
 /// remembers the last choice, also after a restart. The opposing team comes from the profile and stays the same from
 /// match to match.
-class LocalMatch {
+class LocalMatch : public Tracked {
 public:
+    LocalMatch();
+
     /// False if two people share the phone.
     bool AgainstComputer() const;
     void Choose(bool againstComputer);
@@ -35,7 +37,7 @@ public:
     bool Start();
 
 private:
-    std::optional<bool> chosen;  // since the game was started; true: against the computer
+    std::optional<bool> chosen;  // by this player since the game was started; true: against the computer
     BotSquad OpponentSquad() const;
     void PlayAgain();
     Match::Runtime::MatchPlan NextPlan();
