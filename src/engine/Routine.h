@@ -4,7 +4,7 @@
 //
 //     Routine FoulBanner::Show(std::string text) {          // by value: the caller may be gone
 //         label->SetText(text);
-//         co_await Animate(0.25f, [this](float k) { group->alpha = k; });    // real time; k runs from 0 to 1
+//         co_await Animate(0.25f, [this](float k) { group->SetAlpha(k); });  // real time; k runs from 0 to 1
 //         co_await RealSeconds(1.2f);
 //     }
 //     running = Show("FAUTE");   …   running.Stop();

@@ -57,7 +57,7 @@ void LocalTouchShotSource::OnTurnStarted(int turnIndex) {
     pendingShot = {};
     CancelAim();                                         // the other player's aim, when both share this source
     for (Finger& finger : fingers) finger.read = false;  // the pieces have moved
-    // Touches of this frame count, which takes long when the phone hangs.
+    // Touches of this frame count, too: it may be long, as after the phone has hung.
     turnStartedAt = Time::RealNow() - Time::RealDelta();
 }
 

@@ -53,8 +53,8 @@ public:
     /// The real time at which another player began to wait for this phone, if any. Loading must finish within the next
     /// 30 seconds then, and the player isn't asked whether to go on without pictures.
     virtual std::optional<double> AwaitedSince() const { return {}; }
-    /// The match can't be shown. `reason` is "loading_timeout", "loading_failed" or "presentation_failed". The curtain
-    /// is still closed. An override informs the other players, then calls Matches::Leave().
+    /// The match can't be shown: `reason`, for the log, is "presentation_failed". The curtain is still closed. An
+    /// override informs the other players, then calls Matches::Leave().
     virtual void LoadingFailed(const std::string& reason);
 
     // ---- Playing

@@ -257,8 +257,8 @@ void OnlinePlay::HandleDisconnect() {
     } else if (live.Joined()) {
         Rejoin(currentAttempt);
     } else if (state == State::Searching) {
-        // Unless the player's other phone is used now. It may also have taken over the connection for a moment, to
-        // learn how its match ended.
+        // The search ends only if the player uses another phone now. That phone may also have taken over the connection
+        // for a moment, to learn how its match ended.
         const bool expected = std::exchange(endsOtherMatch, false);
         expected || !The<LiveChannel>().IsTakenOver() ? SearchOn() : Fail(OpenElsewhere());
     }

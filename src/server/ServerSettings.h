@@ -1,6 +1,6 @@
 #pragma once
-// Every price, chance, limit and gift of the game, from content/server.json. The file is checked when the server
-// starts: on a mistake, the server stops and names the line.
+// The prices of draws and spins, and all chances, limits and gifts, from content/server.json. The file is checked when
+// the server starts: on a mistake, the server stops and names the line. Items have their prices in the catalogue.
 
 #include <array>
 #include <string>

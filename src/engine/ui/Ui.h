@@ -1,7 +1,7 @@
 #pragma once
 // The builders that every screen uses. The parent is any component of an interface object.
 //
-//     pass = Ui::Button(hud, "Bouton Passer", {.place = At(Anchor::BottomRight, {220, 96}), .color = Green});
+//     pass = Ui::Button(hud, "Bouton Passer", {.place = At(Anchor::BottomRight, {220, 96}, {-20, 20})});
 //     Ui::Label(*pass, "Texte", {.text = "PASSER", .size = 34, .smallest = 22});
 
 #include "engine/ui/Canvas.h"
