@@ -209,8 +209,7 @@ void ScriptDriver::Tap(const std::string& name, bool twice) {
 
 static const Vorlane::Touch* FindTouch(int finger) {
     for (const auto& touch : Input::Touches())
-        if (touch.id == finger && touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Cancelled)
-            return &touch;
+        if (touch.id == finger && touch.IsDown()) return &touch;
     return nullptr;
 }
 

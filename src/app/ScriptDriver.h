@@ -54,7 +54,7 @@ public:
     static constexpr int Finger = 1;  // the finger that taps and drags
     /// `twice`: taps the same place again at once, like an impatient player.
     void Tap(Vec2 pixel, bool twice = false);
-    /// Taps a random point of the object with that name, path or text. Waits up to 1 s until it accepts touches.
+    /// Taps a random point of the object with that name, path or text. Waits up to 3 s until it accepts touches.
     void Tap(const std::string& name, bool twice = false);
     /// Puts a finger there, or moves it there if it is already down.
     void Press(int finger, Vec2 pixel);

@@ -71,8 +71,8 @@ void ForestSanctuaryEffect::SetProtected(Shield& shield, PionView* pion) {
     shield.pion = pion;
     shield.vines.Build(*pion, pion->VisualRadius(), pion->VisualHalfHeight());
     shield.vines.Hold(true);
-    constexpr float Reach =
-        PowerParry::RadiusFactor + 0.5f;  // the ball, parried as soon as it enters, is half as large
+    // The ball is parried as soon as it enters, and is half as large as a piece.
+    constexpr float Reach = PowerParry::RadiusFactor + 0.5f;
     shield.ring.Build(pion->Object(), Reach * pion->VisualRadius(), pion->VisualHalfHeight());
     shield.ring.SetTint({0.28f, 1, 0.52f});
     shield.ring.Show(true);

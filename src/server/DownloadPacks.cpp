@@ -75,8 +75,7 @@ void DownloadPacks::ReloadIfChanged() {
         Load();
     } catch (const SettingsError& e) {
         retryAt = now + RetryInterval;  // perhaps only its permissions are wrong, which doesn't change the stamp
-        LogWarning(std::string("[Downloads] the previous list stays in use until the server ends, which won't start "
-                               "with this one: ") +
+        LogWarning(std::string("[Downloads] the previous list stays in use, but the server's next start will fail: ") +
                    e.what());
     }
 }
