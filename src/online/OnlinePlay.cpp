@@ -260,7 +260,7 @@ void OnlinePlay::HandleDisconnect() {
         // The search ends only if the player uses another phone now. That phone may also have taken over the connection
         // for a moment, to learn how its match ended.
         const bool expected = std::exchange(endsOtherMatch, false);
-        expected || !The<LiveChannel>().IsTakenOver() ? SearchOn() : Fail(OpenElsewhere());
+        expected || !The<LiveChannel>().IsTakenOver() ? void(SearchOn()) : Fail(OpenElsewhere());
     }
 }
 

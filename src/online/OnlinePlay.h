@@ -132,7 +132,7 @@ private:
 
     // OnlinePlaySearch.cpp
     Task<> RunSearch(int attempt);
-    void SearchOn();
+    Task<> SearchOn();
     bool IsSearching(int attempt) const {
         return attempt == currentAttempt && state == State::Searching && !live.Joined();
     }

@@ -57,8 +57,10 @@ Task<> OnlinePlay::RunSearch(int attempt) {
     if (attempt != currentAttempt) co_return;
     if (!placed) co_return Fail(SearchError(placed));
     searchBegan = Time::RealNow();
-    Enter(State::Searching);
-    JoinFoundMatch();
+    if (state == State::Connecting) {  // a search that goes on may already have found a match
+        Enter(State::Searching);
+        JoinFoundMatch();
+    }
 
     co_await SearchUntil(attempt, widenAfter);
     if (IsSearching(attempt)) {
@@ -88,12 +90,15 @@ Task<> OnlinePlay::SearchUntil(int attempt, double seconds) {
 }
 
 /// Begins again without telling the player: the opponent has gone, or the ticket, as after a lost connection.
-void OnlinePlay::SearchOn() {
+Task<> OnlinePlay::SearchOn() {
     ticket.clear();
     tickets.clear();
     found.clear();
     Enter(State::Searching);
-    RunSearch(++currentAttempt);
+    const int attempt = ++currentAttempt;
+    const bool connected = co_await The<LiveChannel>().ReconnectNow();
+    if (attempt != currentAttempt) co_return;
+    connected ? void(RunSearch(attempt)) : Fail(SearchFailed());
 }
 
 /// Replaces the current ticket.
@@ -172,7 +177,7 @@ Task<> OnlinePlay::JoinOpponent(int attempt, std::string match) {
 void OnlinePlay::HandleLostOpponent(const Outcome& why) {
     LogWarning("[OnlineMatchSession] Impossible de rejoindre le match : " + why.code);
     const bool gone = why.code == "match_gone";
-    if (gone && !tickets.empty()) return SearchOn();
+    if (gone && !tickets.empty()) return void(SearchOn());
     if (gone && !wanted.friendName.empty()) return Fail(Texts::Get("Friends_NoAnswer", "Ton ami n'a pas répondu."));
     if (gone && !wanted.opensWindow) return Fail();  // the friend's challenge, whose window tells the player
     NoteRefusal(why);

@@ -111,7 +111,8 @@ void Turns::HandleRestart(int phone) {
 }
 
 void Turns::RestartTurnTime() {
-    if (match.State().phase != MatchPhase::Aiming) return;
+    const int turn = match.State().turnIndex;
+    if (match.State().phase != MatchPhase::Aiming || std::exchange(restartedTurn, turn) == turn) return;
     match.State().turnTimeRemaining =
         match.InFinalPossessions() ? match.Config().finalPossessionDuration : match.Config().turnDuration;
 }

@@ -36,7 +36,7 @@ public:
     ReportStatus Handle(int sender, OnlineOp op, const std::string& body);
     /// The game on that phone was restarted: it can't report the end of its shot any more.
     void HandleRestart(int phone);
-    /// Gives the present turn its whole time again.
+    /// Gives the present turn its whole time again, but only once: nobody may keep the ball by leaving again and again.
     void RestartTurnTime();
 
     OnlineSyncMessage BuildSync(int receiver) const;
@@ -129,6 +129,7 @@ private:
     float playbackBudget = 0;
 
     std::array<int, 2> turnsMissed{};
+    int restartedTurn = 0;  // the last one whose time began again
     int half = 1;
     float pause = 0;                       // seconds left of half-time
     float turnEndHeld = 0;                 // seconds for which the end of a turn has been held back

@@ -181,6 +181,7 @@ TEST_F(OnlinePlays, SearchOnWhenTheOpponentHasGone) {
     PlaceTicket();
     Receive(R"({"on":"found","ticket":"T","match":"M"})");
     Reply("join", R"("ok":false,"error":"match_gone")");
+    Pass(0.1f);
     EXPECT_EQ(Count("search"), 2);
     PlaceTicket("U");
     EXPECT_EQ(play.Now(), State::Searching);
@@ -228,7 +229,14 @@ TEST_F(OnlinePlays, SearchOnAfterALostConnection) {
     Pass(1.5f);
     Open();
     EXPECT_EQ(Count("search"), 1);
+    Receive(R"({"on":"found","ticket":"U","match":"M"})");  // overtakes the ticket
     PlaceTicket("U");
+    EXPECT_EQ(play.Now(), State::Joining);
+    EXPECT_EQ(Count("join"), 1);
+    EXPECT_EQ(Count("leave"), 0);
+    Reply("join", R"("ok":false,"error":"match_gone")");
+    Pass(0.1f);
+    PlaceTicket("V");
     EXPECT_EQ(play.Now(), State::Searching);
     Live().events.closed("away");
     Pass(11);

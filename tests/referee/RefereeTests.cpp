@@ -566,8 +566,13 @@ TEST_F(RefereeTest, WaitsForThePlayerAgainstTheComputer) {
         EXPECT_EQ(LastSync(0).turn_index, 1);
         EXPECT_NEAR(LastSync(0).match_time, terms.config.match_duration - 10, 0.6);
         EXPECT_NEAR(LastSync(0).turn_time, terms.config.turn_duration, 0.6) << "time to look at the pitch again";
+        Wait(5);
         Disconnect(0);
-        Wait(9 * 60);
+        Wait(60);
+        Reconnect(0);
+        EXPECT_LT(LastSync(0).turn_time, terms.config.turn_duration - 4) << "once a turn";
+        Disconnect(0);
+        Wait(8 * 60);
         EXPECT_FALSE(referee->Result());
         Wait(2 * 60);
         ASSERT_TRUE(referee->Result()) << "but not for ever";
