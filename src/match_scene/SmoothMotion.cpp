@@ -24,6 +24,7 @@ SceneObject* SmoothMotion::FindVisual() const {
 void SmoothMotion::AnimateFrom(Vec3 place, float seconds, float height, float wait) {
     const Vec3 from = place - Object().Position();
     animation = Length(from) > 0.05f && seconds > 0 ? Animation{from, seconds, height, -wait / seconds} : Animation{};
+    PlaceVisual(animation.from);  // shadows and marks on the ground may follow it before the next late frame
 }
 
 void SmoothMotion::AnimateAround(Vec3 centre, Vec3 place, float seconds) {
@@ -56,7 +57,11 @@ Vec3 SmoothMotion::VisiblePosition(const SceneObject& object) {
 }
 
 void SmoothMotion::OnLateFrame() {
-    offset = Extrapolate() + AdvanceAnimation();
+    PlaceVisual(Extrapolate() + AdvanceAnimation());
+}
+
+void SmoothMotion::PlaceVisual(Vec3 fromBody) {
+    offset = fromBody;
     if (offset == Vec3(0) && !displaced) return;
     if (!visual) {
         visual = FindVisual();

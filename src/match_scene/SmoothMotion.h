@@ -32,6 +32,7 @@ private:
     void OnCreated() override;
     void OnLateFrame() override;
     SceneObject* FindVisual() const;
+    void PlaceVisual(Vec3 fromBody);
     Vec3 Extrapolate() const;
     Vec3 AdvanceAnimation();
 
