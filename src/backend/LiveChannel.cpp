@@ -77,24 +77,27 @@ Task<> LiveChannel::StayConnected(int thisChannel) {
     }
 }
 
-Task<bool> LiveChannel::ReconnectNow() {
+Task<bool> LiveChannel::ReconnectNow(bool byPlayer) {
     co_await The<BackendSession>().WaitForSignIn();
     takenOver = false;
     ++needs;
+    needsOfPlayer += byPlayer;
     const double deadline = Time::RealNow() + answerTimeout;
-    co_await Until([this, deadline] { return open || account.empty() || Time::RealNow() >= deadline; });
+    co_await Until(
+        [=, this] { return open || (takenOver && !byPlayer) || account.empty() || Time::RealNow() >= deadline; });
     --needs;
+    needsOfPlayer -= byPlayer;
     co_return open;
 }
 
 /// After a lost connection: another phone may have opened the channel meanwhile.
 Task<> LiveChannel::LookForOtherPhone(int thisChannel) {
-    const auto needed = [this, thisChannel] { return thisChannel != number || needs > 0; };
+    const auto needed = [this, thisChannel] { return thisChannel != number || needsOfPlayer > 0; };
     if (needed()) co_return;
     const auto other =
         Backend::Call<LiveState>("live_state", Nothing{}, {.timeout = answerTimeout, .retries = 0, .silent = true});
     co_await Until([needed, other] { return needed() || other.Done(); });
-    if (!needed()) takenOver = other.Result() && other.Result()->open;
+    if (!needed()) takenOver = other.Result() && other.Result()->open && (needs == 0 || other.Result()->busy);
 }
 
 /// Two phones that lie side by side must not take the channel from each other: only one that is used may take it.

@@ -48,9 +48,9 @@ public:
     void Reopen();
     /// For a connection that is open but delivers nothing: closes it and reconnects.
     void DropConnection();
-    /// Reconnects without the usual pause, even if another phone has taken the channel over. False when it isn't open
-    /// within 10 s.
-    Task<bool> ReconnectNow();
+    /// Reconnects without the usual pause, even if another phone has taken the channel over. Without `byPlayer`, that
+    /// one keeps it while it searches or plays. False when it isn't open within 10 s.
+    Task<bool> ReconnectNow(bool byPlayer = true);
 
 private:
     Task<> StayConnected(int thisChannel);
@@ -73,6 +73,7 @@ private:
     int lastId = 0;
     double lastReceived = 0;  // time of the last message
     int needs = 0;            // callers that wait in `ReconnectNow`
+    int needsOfPlayer = 0;    // those with `byPlayer`
     MainThreadCallbacks<LiveChannel> callbacks{this};
 };
 

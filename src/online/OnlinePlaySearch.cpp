@@ -96,9 +96,9 @@ Task<> OnlinePlay::SearchOn() {
     found.clear();
     Enter(State::Searching);
     const int attempt = ++currentAttempt;
-    const bool connected = co_await The<LiveChannel>().ReconnectNow();
+    const bool connected = co_await The<LiveChannel>().ReconnectNow(false);
     if (attempt != currentAttempt) co_return;
-    connected ? void(RunSearch(attempt)) : Fail(SearchFailed());
+    connected ? void(RunSearch(attempt)) : Fail(WhyDisconnected());
 }
 
 /// Replaces the current ticket.
