@@ -71,9 +71,8 @@ bool InputState::ApplyTouch(const Report& timed) {
         touches.back().landedAt = touches.back().at = timed.at;
         return true;
     }
-    if (known == touches.end() || !known->IsDown())
-        return true;                                      // its beginning was never reported, or it was cancelled
-    if (known->phase == TouchPhase::Began) return false;  // the game must see `Began` for one frame first
+    if (known == touches.end() || !known->IsDown()) return true;  // it never began here, or was cancelled
+    if (known->phase == TouchPhase::Began) return false;          // the game must see `Began` for one frame first
     known->phase = report.phase;
     known->at = timed.at;
     if (report.phase == TouchPhase::Cancelled) return true;  // it has no position
