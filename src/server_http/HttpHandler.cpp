@@ -21,6 +21,7 @@ HttpResponse Respond(const HttpRequest& request, int status, std::string body, c
     response.keep_alive(request.keep_alive());
     response.body() = std::move(body);
     response.prepare_payload();
+    if (request.method() == http::verb::head) response.body().clear();  // the header still tells the length
     return response;
 }
 
@@ -61,8 +62,9 @@ std::optional<HttpAnswer> HttpHandler::Handle(const HttpRequest& request, const 
     if (DownloadPacks* packs = server.Packs()) packs->ReloadIfChanged();
     if (post && path.starts_with(ProcedurePath))
         return CallProcedure(request, WithoutPrefix(path, ProcedurePath), address);
-    if (request.method() != http::verb::get) return Respond(request, 404, R"({"error":"unknown"})");
-    if (path.starts_with(MediaPath)) return SendMedia(request, WithoutPrefix(path, MediaPath));
+    const bool get = request.method() == http::verb::get;
+    if (!get && request.method() != http::verb::head) return Respond(request, 404, R"({"error":"unknown"})");
+    if (get && path.starts_with(MediaPath)) return SendMedia(request, WithoutPrefix(path, MediaPath));
     if (path == "/healthcheck")
         return server.IsHealthy() ? Respond(request, 200, "{}") : Respond(request, 503, R"({"error":"trouble"})");
     const std::string* page = pages.Find(path, View(request[http::field::accept_language]));

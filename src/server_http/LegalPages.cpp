@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "base/Texts.h"
+#include "protocol/KeptData.h"
 
 namespace Vorlane {
 namespace {
@@ -36,7 +37,9 @@ LegalPages::LegalPages(const Files::Path& content, const std::string& contact) {
         Texts::SetLanguage(language);
         pages["/legal/privacy.html" + language] =
             Write(language, Texts::Get("Legal_Privacy", "Politique de confidentialité"),
-                  Texts::Get("Legal_PrivacyPage", "") + "\n\n" +
+                  Texts::Get("Legal_PrivacyPage", "",
+                             {KeptData::AccountYears, KeptData::UsedOnceDays, KeptData::StatisticsDays}) +
+                      "\n\n" +
                       (contact.empty() ? Texts::Get("Legal_PrivacyByStore", "")
                                        : Texts::Get("Legal_PrivacyByMail", "", {contact})));
         pages["/legal/delete-account.html" + language] =

@@ -24,6 +24,10 @@ public:
         curl_easy_setopt(curl.get(), CURLOPT_HTTPGET, 1L);
         return Exchange(path, {});
     }
+    ServerAnswer Head(const std::string& path) {
+        curl_easy_setopt(curl.get(), CURLOPT_NOBODY, 1L);
+        return Exchange(path, {});
+    }
     ServerAnswer Post(const std::string& path, const std::string& body, const std::string& token = {},
                       const std::string& callId = {}) {
         curl_easy_setopt(curl.get(), CURLOPT_POSTFIELDSIZE, long(body.size()));

@@ -66,6 +66,7 @@ TEST_F(HttpListenerTest, AnswersCallsAndPages) {
     Listen(true);
     HttpClient client = Client();
     EXPECT_EQ(client.Get("/healthcheck").status, 200);
+    EXPECT_EQ(client.Head("/legal/privacy.html").status, 200);
     EXPECT_NE(client.Get("/legal/privacy.html").body.find("<html"), std::string::npos);
     EXPECT_NE(client.Get("/legal/delete-account.html").body.find("<html"), std::string::npos);
     EXPECT_EQ(client.Get("/legal/../server.json").status, 404);
@@ -162,8 +163,11 @@ TEST_F(HttpListenerTest, NamesTheContactOnLegalPages) {
         listener.reset();
         server = std::make_unique<Server>(std::move(options));
         Listen(true);
-        for (const char* page : {"/legal/delete-account.html", "/legal/privacy.html"})
-            EXPECT_NE(Client().Get(page).body.find(expected), std::string::npos) << page;
+        for (const char* page : {"/legal/delete-account.html", "/legal/privacy.html"}) {
+            const std::string text = Client().Get(page).body;
+            EXPECT_NE(text.find(expected), std::string::npos) << page;
+            EXPECT_EQ(text.find("{0}"), std::string::npos) << page;
+        }
     }
 }
 
