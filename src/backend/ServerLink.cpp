@@ -70,6 +70,8 @@ Task<bool> ServerLink::IsHealthy() {
 void ServerLink::Found() {
     if (available) return;
     available = true;
+    for (auto& [procedure, call] : failedCalls)
+        if (call.pause == firstWait) call.endsAt = 0;  // screens refresh now; calls that have failed again still pause
     LogInfo("[ServerLink] Serveur de nouveau joignable.");
     AvailabilityChanged(true);
 }

@@ -106,6 +106,12 @@ TEST_F(Calls, FailAtOnceDuringAnOutage) {
     transport->answers["purse"] = [](auto&) { return ServerAnswer{200, "{}"}; };
     EXPECT_TRUE(Finish(Backend::Call("purse")));
     EXPECT_EQ(told, (std::vector{false, true}));
+
+    transport->answers["purse"] = [](auto&) { return ServerAnswer{0}; };
+    Finish(Backend::Call("purse"));
+    transport->answers["purse"] = [](auto&) { return ServerAnswer{200, "{}"}; };
+    Finish(The<ServerLink>().CheckNow());
+    EXPECT_TRUE(Finish(Backend::Call("purse")));  // screens refresh at this moment, however soon it comes
 }
 
 /// A phone that reads again whenever the server is back must not call a broken procedure all the time.
