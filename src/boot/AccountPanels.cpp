@@ -17,6 +17,16 @@
 #include "ui/Window.h"
 
 namespace Vorlane {
+namespace {
+
+/// Whether the signed-in account has a club must be known before it gets a new one: a server that has its data back
+/// opens the player's lost account.
+Task<bool> ReadProfile() {
+    auto& data = The<DataManager>();
+    co_return data.IsSaveLoaded() || co_await data.InitLocalAndCloud();
+}
+
+}  // namespace
 
 // --- new account or login ---
 
@@ -95,13 +105,16 @@ Task<> ChoicePanel::Choose(bool newPlayer) {
     if (!busy) co_return;
     Opened();  // clears the last error
     auto& session = The<BackendSession>();
-    const bool ready = newPlayer ? co_await session.ResumeOrBeginNewAccount()
-                                 : session.IsLoggedIn() || co_await session.ConnectWithDevice(true);
-    if (!ready)
+    const bool unread = session.IsLoggedIn() && !The<DataManager>().IsSaveLoaded();  // a new account would replace it
+    const bool ready = unread || (newPlayer ? co_await session.ResumeOrBeginNewAccount()
+                                            : session.IsLoggedIn() || co_await session.ConnectWithDevice(true));
+    if (!ready || !co_await ReadProfile())
         co_return ShowNotice(
             AccountService::WhyNotSignedIn(Texts::Get("Start_ERR_Connection", "Connexion indisponible. Réessaie.")),
             GameUi::WarningInk);
-    if (newPlayer)
+    if (The<DataManager>().HasClub())
+        LoadingManager::OpenHome();
+    else if (newPlayer)
         Screen().Show<NicknamePanel>(1).StartOver();
     else
         Screen().Show<LoginPanel>(1);
@@ -208,9 +221,12 @@ void UnknownGooglePanel::GoBack() {
 Task<> UnknownGooglePanel::Begin() {
     const Busy busy(*this);
     if (!busy) co_return;
-    const AccountResult result = co_await AccountService::BeginWithGoogle();
+    if (!co_await ReadProfile()) co_return ShowMessage(AccountService::MessageFor(AccountResult::SaveUnavailable));
+    const bool hasClub = The<DataManager>().HasClub();
+    const AccountResult result = hasClub ? AccountResult::Success : co_await AccountService::BeginWithGoogle();
     if (result != AccountResult::Success && result != AccountResult::GoogleLinked)
         co_return ShowMessage(AccountService::MessageFor(result));
+    if (The<DataManager>().HasClub()) co_return LoadingManager::OpenHome();
     Screen().Show<NicknamePanel>(1).StartOver();
 }
 

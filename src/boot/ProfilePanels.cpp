@@ -52,8 +52,10 @@ Task<> NicknamePanel::Next() {
     if (!busy) co_return;
     const std::string wanted = Trim(nickname->Text());
     std::string error = ProfileCreator::Validate(wanted);
-    if (error.empty() && wanted != Screen().nickname) error = co_await ProfileCreator::Reserve(wanted);
-    if (!The<BackendSession>().IsLoggedIn()) co_return ReturnToChoice();
+    const auto& data = The<DataManager>();  // not loaded: signed out, or signed in to a lost account that is back
+    if (error.empty() && data.IsSaveLoaded() && wanted != Screen().nickname)
+        error = co_await ProfileCreator::Reserve(wanted);
+    if (!data.IsSaveLoaded()) co_return ReturnToChoice();
     if (!error.empty()) co_return ShowMessage(error);
     Screen().nickname = wanted;
     Screen().Show<TeamPanel>(1);
@@ -114,7 +116,8 @@ void TeamPanel::ShowChoice() {
 
 void TeamPanel::StartPlaying() {
     if (!selected || Screen().nickname.empty()) return;
-    if (!ProfileCreator::Create(Screen().nickname, selected->TeamId())) return ReturnToChoice();
+    if (!The<DataManager>().IsSaveLoaded() || !ProfileCreator::Create(Screen().nickname, selected->TeamId()))
+        return ReturnToChoice();
     Get<CanvasGroup>()->SetInteractable(false);
     entering = true;
     EnterGame();

@@ -55,5 +55,24 @@ TEST_F(StartTest, ARefusedNameSaysWhy) {
     }
 }
 
+/// The server ran with an old backup for a while.
+TEST_F(StartTest, ALostAccountThatIsBackOpensWithItsClub) {
+    Scenes::Register("Navigation", [](Scene&) {});
+    for (const char* choice : {"NOUVEAU JOUEUR", "J'AI DÉJÀ UN COMPTE"}) {
+        SignIn("Ada");
+        const std::string ada = The<BackendSession>().UserId();
+        Backend::Use(ServeInSameFrame(Options()));
+        Finish(Backend::Call("wallet_read"));
+        EXPECT_TRUE(The<BackendSession>().AccountLost());
+        Scenes::Load("Start");
+        Wait(0.5f);
+        Backend::Use(server);
+        Tap(choice);
+        Wait(0.5f);
+        EXPECT_EQ(Scenes::Active().Name(), "Navigation") << choice;
+        EXPECT_EQ(The<BackendSession>().UserId(), ada);
+    }
+}
+
 }  // namespace
 }  // namespace Vorlane
