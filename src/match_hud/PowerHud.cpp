@@ -276,6 +276,8 @@ static bool Tapped(const LocalTouchShotSource* pitch) {
 
 void PowerHud::HandleTap() {
     if (!Tapped(runner->localSource) || activating || !offered) return;
+    const Touch* touch = Input::Handled();
+    if (touch && touch->landedAt < offeredAt) return;  // another finger has changed the card meanwhile
     const bool choosing = offered->Power() == PowerId::ForestSanctuary;
     const bool done = choosing ? runner->Powers().BeginChoice(offered->pionId) : runner->Powers().Use(offered->pionId);
     if (!done) {

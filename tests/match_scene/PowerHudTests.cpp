@@ -50,6 +50,10 @@ protected:
     static SceneObject& Tray() { return *Scenes::Find("Carte Pouvoir"); }
     static bool Offered() { return Tray().Get<CanvasGroup>()->Alpha() > 0.9f; }
     static std::string Advice() { return Tray().Find("Pouvoir/Consigne")->Get<Label>()->Text(); }
+    static Vec2 MiddleOf(const char* part) {
+        const auto corners = Tray().Find(part)->Get<Rect>()->Corners();
+        return (corners[0] + corners[2]) / 2.0f;
+    }
     void Tap() {
         Tray().Find("Carte")->Get<Button>()->Click();
         phone->Run(1);
@@ -117,16 +121,12 @@ TEST_F(PowerPanel, IsLeftAloneByAThumbThatOnlyRests) {
 TEST_F(PowerPanel, ExplainsThePowerToAThumbThatStaysUntilAnotherFingerPlays) {
     Begin({{{}, PowerId::Roots, PowerId::MoabiWall}});
     const auto explains = [] { return Tray().Find("Explication")->ActiveSelf(); };
-    const auto middleOf = [](const char* part) {
-        const auto corners = Tray().Find(part)->Get<Rect>()->Corners();
-        return (corners[0] + corners[2]) / 2.0f;
-    };
     Touch(2);
     for (const bool lifted : {true, false}) {
-        InputSource::Touch(2, TouchPhase::Began, middleOf("Pouvoir"));
+        InputSource::Touch(2, TouchPhase::Began, MiddleOf("Pouvoir"));
         phone->Run(1.2f);
         EXPECT_TRUE(explains()) << lifted;
-        if (lifted) InputSource::Touch(2, TouchPhase::Ended, middleOf("Pouvoir"));
+        if (lifted) InputSource::Touch(2, TouchPhase::Ended, MiddleOf("Pouvoir"));
         phone->Run(1);
     }
     Touch(1);
@@ -134,8 +134,20 @@ TEST_F(PowerPanel, ExplainsThePowerToAThumbThatStaysUntilAnotherFingerPlays) {
     EXPECT_FALSE(explains());
     Touch(2);
     EXPECT_FALSE(phone->State().HasMoabiWall(0));
-    Touch(middleOf("Carte"));
+    Touch(MiddleOf("Carte"));
     EXPECT_TRUE(phone->State().HasMoabiWall(0));
+}
+
+TEST_F(PowerPanel, SpendsNothingWhenAnotherFingerChangesTheCardMeanwhile) {
+    Begin({{{}, {}, PowerId::MoabiWall, PowerId::Eruption}});
+    Touch(3);
+    InputSource::Touch(2, TouchPhase::Began, MiddleOf("Carte"));
+    phone->Step();
+    InputSource::Touch(1, TouchPhase::Began, Seen(phone->Piece(2).Object().Position()));
+    phone->Run(0.1f);
+    InputSource::Touch(2, TouchPhase::Ended, MiddleOf("Carte"));
+    phone->Run(0.5f);
+    EXPECT_EQ(phone->Runner().Powers().Essence(0), 100);
 }
 
 TEST_F(PowerPanel, LetsThePlayerChooseWhomASanctuaryProtects) {
