@@ -63,7 +63,7 @@ static OperatorReply TryToCarryOut(Server& server, const OperatorCommand& comman
 }
 
 OperatorSocket::OperatorSocket(Server& server, boost::asio::io_context& context, const Files::Path& data)
-    : server(server), acceptor(context) {
+    : server(server), acceptor(context), pause(context) {
     std::filesystem::remove(SocketIn(data).path());  // left by a server that was killed
     acceptor.open();
     acceptor.bind(SocketIn(data));
@@ -74,7 +74,10 @@ OperatorSocket::OperatorSocket(Server& server, boost::asio::io_context& context,
 
 void OperatorSocket::Accept() {
     acceptor.async_accept([this](auto failed, Protocol::socket socket) {
-        if (failed) return;
+        if (failed) {  // for example because no file is free
+            pause.expires_after(std::chrono::milliseconds(100));
+            return pause.async_wait([this](auto) { Accept(); });
+        }
         const auto visit = std::make_shared<Visit>(std::move(socket));
         boost::asio::async_read_until(
             visit->socket, boost::asio::dynamic_buffer(visit->text, LongestMessage), '\n',

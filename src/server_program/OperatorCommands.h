@@ -4,6 +4,7 @@
 
 #include <boost/asio/io_context.hpp>
 #include <boost/asio/local/stream_protocol.hpp>
+#include <boost/asio/steady_timer.hpp>
 #include <string>
 
 #include "base/Files.h"
@@ -42,6 +43,7 @@ private:
 
     Server& server;
     boost::asio::local::stream_protocol::acceptor acceptor;
+    boost::asio::steady_timer pause;  // after a failure
 };
 
 }  // namespace Vorlane
