@@ -249,6 +249,21 @@ TEST_F(Statistics, HandledExceptionsWaitForPermission) {
     EXPECT_FALSE(std::filesystem::exists(phone.folder / "crashes.json"));
 }
 
+TEST_F(Statistics, CrashNotesWaitWhileTheServerIsBusyButNotForARefusal) {
+    auto& reports = The<GameCrashReports>();
+    std::string refusal = "too_many";
+    reports.deliver = [&](CrashBatch) -> Task<Outcome> { co_return Outcome::Refusal(refusal); };
+    reports.RecordHandled(std::make_exception_ptr(std::runtime_error("")), "shop");
+    Mine().Configure(true);
+    for (const char* next : {"retry", "too_long"}) {
+        Pass(200);
+        EXPECT_EQ(reports.Kept().size(), 1u) << refusal;
+        refusal = next;
+    }
+    Pass(200);
+    EXPECT_EQ(reports.Kept().size(), 0u);
+}
+
 TEST_F(Statistics, ExceptionsCaughtByTheEngineAreRecordedOnce) {
     struct Broken : Component {
         void OnFrame() override { throw std::runtime_error("each time"); }
