@@ -171,7 +171,6 @@ void FormationWindow::AddPlayer(int index) {
 // --- changes ---
 
 void FormationWindow::Pick(int index) {
-    if (saving) return;
     if (index == 0) {
         picked = -1;
         Draw();
@@ -188,17 +187,17 @@ void FormationWindow::Pick(int index) {
 }
 
 void FormationWindow::Choose(const Formation& wanted) {
-    if (saving || wanted == formation || !SquadRules::IsComplete(squad)) return;
+    if (wanted == formation || !SquadRules::IsComplete(squad)) return;
     formation = wanted;
     Save();
 }
 
 Task<> FormationWindow::Save() {
     picked = -1;
-    saving = true;
+    ++saving;
     Draw();
     co_await The<CollectionService>().SetSquad(squad, formation.Label()).Ended();
-    saving = false;
+    --saving;
     Load();
 }
 

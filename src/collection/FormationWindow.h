@@ -45,7 +45,7 @@ private:
     std::map<std::string, Ref<Rect>> players;  // by card id
     Routine sliding;
     int picked = -1;
-    bool saving = false;
+    int saving = 0;  // changes that the server hasn't answered yet
 };
 
 }  // namespace Vorlane

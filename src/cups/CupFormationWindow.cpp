@@ -67,10 +67,12 @@ void CupFormationWindow::Build(Rect& page) {
                   .size = 38,
                   .place = FromTop(118, 54, side + 4),
                   .align = Align::Left});
-    AddCards(page);
+    Rect& form = Ui::Group(page, "Formulaire");
+    changes = form.AddSibling<CanvasGroup>();
+    AddCards(form);
     const float left = side + ListWidth + 44, low = 160;
-    pitch = FormationPitch::Add(page, Fill(left, foot + low + 32, side, ListTop - 4));
-    Rect& bar = Ui::Group(page, "Pied", Place{{0, 0}, {1, 0}, {0, 0}, {left, foot}, {-left - side, low}});
+    pitch = FormationPitch::Add(form, Fill(left, foot + low + 32, side, ListTop - 4));
+    Rect& bar = Ui::Group(form, "Pied", Place{{0, 0}, {1, 0}, {0, 0}, {left, foot}, {-left - side, low}});
     const bool wide = bar.Size().x > 1400;
     AddFormations(bar, Share(0, 0, wide ? 0.67f : 0.56f, 1));
     Place rest = Share(wide ? 0.685f : 0.575f, 0, 1, 1);
@@ -200,7 +202,9 @@ void CupFormationWindow::PlaceCard(const std::string& card) {
 Task<> CupFormationWindow::Save() {
     const Busy busy(*save);
     if (!busy) co_return;
+    changes->SetInteractable(false);  // the answer would overwrite them
     const Outcome outcome = co_await The<TournamentService>().SaveFormation(Subject(), squad, formation.Label(), false);
+    changes->SetInteractable(true);
     Toast::ShowFailure(outcome, TournamentService::Explain(outcome));
     if (outcome) Close();
 }

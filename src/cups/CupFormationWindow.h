@@ -47,6 +47,7 @@ private:
     };
     std::vector<CardButton> cardButtons;
     std::vector<FormationButton> formationButtons;
+    Ref<CanvasGroup> changes;  // all controls but the cross
     Ref<Rect> pitch;
     Ref<Button> save;
 };

@@ -86,6 +86,15 @@ TEST_F(CollectionTest, SavesSwappedPlayersAndFormationsAtOnce) {
     Wait(0.2f);
     EXPECT_EQ(mine.Formation(), "2-2 C");
     Picture("formation");
+
+    server->Hook("delay", R"({"seconds":3})");  // changes don't wait for the last one
+    Tap("2-2 A");
+    Tap(CollectionCatalog::FindPlayer(before[1])->ShortName());
+    Tap(CollectionCatalog::FindPlayer(before[4])->ShortName());
+    Wait(7);
+    ASSERT_TRUE(Finish(The<CollectionService>().Refresh()));
+    EXPECT_EQ(mine.Formation(), "2-2");
+    EXPECT_EQ(mine.Squad(), before);
 }
 
 TEST_F(CollectionTest, NamesDontCoverFacesInCompactFormations) {
