@@ -93,6 +93,11 @@ void TrainingSession::Next() {
 
 void TrainingSession::OnFrame() {
     if (!running) return;
+    if (!Input::Focused()) {
+        if (!pause.Active()) pause = TimeScale::Hold(this, 0);
+        return;
+    }
+    pause.Release();
     if (board->TargetReached()) attempt.BankTargetReached();
     if (!attempt.Complete()) {
         if (!runner->State().Frozen()) remaining = std::max(0.0f, remaining - Time::Delta());

@@ -1,5 +1,6 @@
 // The drills of the training ground, played on a bare pitch.
 
+#include "engine/InputSource.h"
 #include "match_hud/DrillLead.h"
 #include "match_hud/TrainingOverlay.h"
 #include "match_hud/TrainingSession.h"
@@ -179,8 +180,12 @@ TEST_F(TrainingTest, ShowsTheTurnsClockAndNothingOfTheLastAttempt) {
     EXPECT_FALSE(seen("Annonce de but"));
 }
 
-TEST_F(TrainingTest, EndsWithItsTime) {
+TEST_F(TrainingTest, EndsWithItsTimeButNotWhileThePlayerIsElsewhere) {
     Begin(TrainingDrill::BypassShield);
+    InputSource::Focus(false);
+    phone->Run(TrainingSession::SecondsAnAttempt + 1);
+    EXPECT_TRUE(session->IsRunning());
+    InputSource::Focus(true);
     EXPECT_FALSE(Outcome(TrainingSession::SecondsAnAttempt + 1));
     EXPECT_EQ(Time::Scale(), 0);
     session->Retry();
