@@ -73,6 +73,8 @@ void DownloadPacks::ReloadIfChanged() {
     try {
         retryAt = TimePoint::max();
         Load();
+        if (!contents.unusable.empty())
+            LogWarning("[Downloads] the server's next start will fail because of " + contents.unusable);
     } catch (const SettingsError& e) {
         retryAt = now + RetryInterval;  // perhaps only its permissions are wrong, which doesn't change the stamp
         LogWarning(std::string("[Downloads] the previous list stays in use, but the server's next start will fail: ") +
@@ -99,6 +101,20 @@ const DownloadPacks::Picture& DownloadPacks::ReadPicture(const std::string& file
     return picture;
 }
 
+/// Otherwise phones would delete the whole pack because of one new picture. Files that were overwritten can't be
+/// downloaded any more.
+void DownloadPacks::KeepPrevious(const std::string& id, Contents& reloaded) {
+    const auto pack = std::ranges::find(contents.packs, id, &ResourcePack::id);
+    if (pack == contents.packs.end()) return;
+    for (const PackFile& file : pack->files) {
+        const auto known = contents.files.find(file.sha256);
+        if (known == contents.files.end()) continue;
+        if (ReadPicture(known->second.lexically_relative(folder).string()).sha256 == file.sha256)
+            reloaded.files.insert(*known);
+    }
+    reloaded.packs.push_back(*pack);
+}
+
 /// Phones drop a pack with a missing or unusable file, so it isn't offered.
 void DownloadPacks::AddPack(const ListedPack& listed, Contents& reloaded) {
     ResourcePack pack{.id = listed.id, .title = listed.title, .itemIds = listed.itemIds};
@@ -107,7 +123,8 @@ void DownloadPacks::AddPack(const ListedPack& listed, Contents& reloaded) {
         if (sha256.empty()) return LogWarning("[Downloads] " + listed.id + " lacks " + file.file);
         if (!canBeShown) {
             reloaded.unusable = file.file;
-            return LogWarning("[Downloads] " + Unusable(file.file));
+            LogWarning("[Downloads] " + Unusable(file.file));
+            return KeepPrevious(listed.id, reloaded);
         }
         reloaded.files[sha256] = folder / file.file;
         pack.files.push_back({.url = "/media/" + sha256,

@@ -56,6 +56,7 @@ private:
     bool PicturesChanged();
     const Picture& ReadPicture(const std::string& file);
     void AddPack(const struct ListedPack& listed, Contents& reloaded);
+    void KeepPrevious(const std::string& id, Contents& reloaded);
 
     const Files::Path folder;
     std::mutex reloadMutex;  // guards the next four members

@@ -191,6 +191,20 @@ TEST_F(Packs, AreListedOnceTheirFilesExist) {
     EXPECT_EQ(Split(said, '\n').size(), 2u) << said;
 }
 
+TEST_F(Packs, KeepTheirPreviousVersionWhenANewPictureCantBeShown) {
+    HttpClient client(listener.Port());
+    ASSERT_EQ(client.Get("/healthcheck").status, 200);
+    const std::string old = Sha256(*Files::ReadText(folder / "floor.png"));
+    const std::string list = *Files::ReadText(folder / "packs.json");
+    for (const auto& [file, status] : {std::pair("floor2.png", 200), {"floor.png", 404}}) {  // then overwritten
+        Files::WriteAtomically(folder / file, "no picture");
+        Files::WriteAtomically(folder / "packs.json", Replace(list, "floor.png", file));
+        WaitUntil([&] { return client.Get("/media/" + old).status == status; }, [] {});
+        EXPECT_EQ(server.Packs()->Packs().size(), 3u);
+        EXPECT_EQ(server.Packs()->Packs()[0].files[0].sha256, old);
+    }
+}
+
 TEST_F(Packs, NeedAListWithoutMistakes) {
     const fs::path other = folder / "other";
     EXPECT_THROW(DownloadPacks{other}, SettingsError) << "a mistake in the folder's name";
