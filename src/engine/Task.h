@@ -22,14 +22,14 @@ namespace Vorlane {
 
 class TaskStateBase : public Coroutine {
 public:
-    ~TaskStateBase() override;  // logs a failure that nobody awaited or read
+    ~TaskStateBase() override;  // logs a failure that nobody read
     bool Cancelled() const { return Done() && cancelled; }
     void Fail(std::exception_ptr why);
     void Cancel() { Fail(std::make_exception_ptr(TaskCancelled())); }
 
     std::exception_ptr error;
     bool cancelled = false;
-    bool handled = false;  // somebody awaited the task or read its result
+    bool handled = false;  // somebody read the result, or awaits only the end
 
 protected:
     void Abandoned() override { Cancel(); }
@@ -81,10 +81,7 @@ public:
 
     struct Awaiter {
         Task task;  // keeps the result alive until it is read
-        bool await_ready() const {
-            task.state->handled = true;
-            return task.Done();
-        }
+        bool await_ready() const { return task.Done(); }
         template <class P>
         void await_suspend(std::coroutine_handle<P> handle) {
             auto& self = *handle.promise().Shared();
@@ -99,7 +96,10 @@ public:
     struct EndAwaiter : Awaiter {
         void await_resume() {}
     };
-    EndAwaiter Ended() const { return {{*this}}; }
+    EndAwaiter Ended() const {
+        state->handled = true;
+        return {{*this}};
+    }
 
 private:
     std::shared_ptr<TaskState<T>> state;

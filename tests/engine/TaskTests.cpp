@@ -110,6 +110,13 @@ TEST_F(Tasks, FailuresReachTheAwaiterOrTheLog) {
     Frames(2);
     EXPECT_EQ(heard.Result(), "no server");
     EXPECT_EQ(errors, (Events{"[Task] no server", "[Task] no server"}));
+
+    errors.clear();
+    WhenAny(fail(Delay(0.01f)), Delay(1));
+    screen.Refresh(fail(Delay(0.01f)));
+    screen.Object().Destroy();  // nobody is left to hear it
+    Frames(2);
+    EXPECT_EQ(errors, Events{"[Task] no server"});
 }
 
 TEST_F(Tasks, EndWithTheirScreenBeforeItsMemoryIsFreed) {
