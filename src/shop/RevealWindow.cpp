@@ -293,7 +293,7 @@ void RevealWindow::AddOutcome() {
     if (!more) return;
     const std::string price = GameUi::GroupDigits(The<Wallet>().PriceOf(pay));
     auto& again = GameUi::Button(*below, "Retirer",
-                                 {.text = Texts::Get("Draw_Again", "RETIRER · {0}", {price}),
+                                 {.text = Texts::Get("Draw_Again", "ENCORE UNE · {0}", {price}),
                                   .tone = Tone::Gold,
                                   .place = At(Anchor::Bottom, {600, 144}, {330, 30}),
                                   .icon = Amount::Icon(CurrencyOf(pay))});

@@ -264,7 +264,7 @@ TEST_F(DrawSlots, OfferAVideoWhenTokensAreMissing) {
     watched.Complete(CardVideos::End::Verified);
     Wait(6);
     EXPECT_TRUE(Shows("NOUVELLE CARTE !"));
-    EXPECT_FALSE(Shows("RETIRER"));
+    EXPECT_FALSE(Shows("ENCORE UNE"));
     EXPECT_EQ(The<Wallet>().BalanceOf(Pay::Jetons), 9);
 }
 
