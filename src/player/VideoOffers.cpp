@@ -27,7 +27,7 @@ std::optional<WheelVideoOffer> ForTheWheel() {
     const auto& money = The<MonetizationService>();
     const auto& ads = The<RewardedAdsService>();
     if (!money.Enabled() || !money.Status()) return {};
-    return WheelVideoOffer{ads.IsReady(), ads.IsLoading(), *money.Status()};
+    return WheelVideoOffer{ads.IsReady(), ads.IsLoading() || ads.Busy(), *money.Status()};
 }
 
 /// An earned card can still be drawn when videos are no longer available.
@@ -37,7 +37,7 @@ std::optional<CardVideoOffer> ForACard() {
     const auto& status = money.Status();
     const bool shown = money.Enabled() && status && status->card_daily_limit > 0;
     if (!shown && (!status || status->card_credits < 1)) return {};
-    return CardVideoOffer{shown && ads.IsReady(), shown && ads.IsLoading(), status->card_credits,
+    return CardVideoOffer{shown && ads.IsReady(), shown && (ads.IsLoading() || ads.Busy()), status->card_credits,
                           status->cards_verified_today, status->card_daily_limit};
 }
 
