@@ -70,6 +70,7 @@ Task<> LoadingManager::RunStep(Step step) {
     auto& analytics = The<GameAnalytics>();
     analytics.StartupStepStarted(step.key);
     const double stepStart = Time::RealNow();
+    double duration = 0;
     for (;;) {
         screen->SetFeedback(Texts::Get(step.key, step.fallback));
         const double attemptStart = Time::RealNow();
@@ -79,6 +80,7 @@ Task<> LoadingManager::RunStep(Step step) {
             LogWarning("[LoadingManager] Échec : " + attempt.FailureMessage());
             analytics.Log("startup_error", {{"reason", "pipeline_exception"}});
         }
+        duration = Time::RealNow() - stepStart;  // without the pause for reading
         if (const double left = ShortestStep - (Time::RealNow() - attemptStart); left > 0) co_await Delay(float(left));
         if (attempt.Succeeded() && attempt.Result()) break;
         if (AccountSessionState::RequiresSignIn()) break;  // signed out by another phone: continue to the start screen
@@ -88,7 +90,7 @@ Task<> LoadingManager::RunStep(Step step) {
                              : AccountService::WhyNotSignedIn(Texts::Get("LOADING_OFFLINE", "Connexion impossible.")));
         analytics.StartupRetry(true);
     }
-    analytics.StartupStepCompleted(step.key, (Time::RealNow() - stepStart) * 1000);
+    analytics.StartupStepCompleted(step.key, duration * 1000);
     completedShare = std::min(1.0f, completedShare + step.weight);
 }
 

@@ -16,13 +16,13 @@ namespace Vorlane {
 namespace {
 
 constexpr struct {
-    const char *window, *picture, *key, *french;
-} Pages[] = {{"", "Home/tab_jouer", "Home_Tab_Play", "JOUER"},
-             {"draw", "Home/tab_cartes", "Home_Tab_Cards", "CARTES"},
-             {"ranking", "Home/tab_classement", "Home_Tab_Ranking", "CLASSEMENT"},
-             {"formation", "Home/tab_tactique", "Home_Tab_Tactics", "TACTIQUE"},
-             {"collection", "Home/tab_collection", "Home_Tab_Collection", "COLLECTION"},
-             {"shop", "Home/tab_boutique", "Home_Tab_Shop", "BOUTIQUE"}};
+    const char *window, *name, *key, *french;  // the statistics use the name
+} Pages[] = {{"", "jouer", "Home_Tab_Play", "JOUER"},
+             {"draw", "cartes", "Home_Tab_Cards", "CARTES"},
+             {"ranking", "classement", "Home_Tab_Ranking", "CLASSEMENT"},
+             {"formation", "tactique", "Home_Tab_Tactics", "TACTIQUE"},
+             {"collection", "collection", "Home_Tab_Collection", "COLLECTION"},
+             {"shop", "boutique", "Home_Tab_Shop", "BOUTIQUE"}};
 
 constexpr float Width = 1760, Height = 188, RaisedHeight = 35, TabWidth = 288;
 
@@ -62,7 +62,7 @@ void HomeTabBar::AddTab(int index) {
     tab.raised = GameUi::Panel(ground, "Plaque", Fill(8, -60, 8, -RaisedHeight), look);
     tab.icon = Ui::Box(ground, "Icone",
                        {.place = Place{{0.5f, 0}, {0.5f, 0}, {0.5f, 0.5f}, {0, 126}, {124, 124}},
-                        .sprite = MatchUi::Art(page.picture),
+                        .sprite = MatchUi::Art("Home/tab_" + std::string(page.name)),
                         .keepAspect = true})
                    .GetRect();
     tab.label = GameUi::Title(ground, "Texte",
@@ -75,7 +75,7 @@ void HomeTabBar::AddTab(int index) {
 }
 
 void HomeTabBar::Press(int index) {
-    The<GameAnalytics>().Screen(index == 0 ? "play" : Pages[index].window);
+    The<GameAnalytics>().Screen(Pages[index].name);
     if (index != 0 && index != current) return HomeScreen::Open(Pages[index].window);
     if (Window* page = Windows::Page()) page->Close();
 }
