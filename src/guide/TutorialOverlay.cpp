@@ -166,7 +166,7 @@ void TutorialOverlay::AddTrainer(Plate& plate, float size) {
 
 void TutorialOverlay::AddLargeText(Plate& plate) {
     const float left = speech.lesson == TutorialLesson::Finish ? 590 : 520, right = 46;
-    AddProgress(plate, left);
+    AddProgress(plate, {left, 0}, 70);
     GameUi::Title(plate, "Titre",
                   {.text = LessonTexts::Title(speech.lesson),
                    .size = 62,
@@ -190,6 +190,7 @@ void TutorialOverlay::AddStripText(Plate& plate, float height) {
     const bool low = Gesture();
     const float left = height * 1.2f, button = 320, right = button + 60;
     const float titleEnd = HasPrevious() ? 760 : right;
+    if (!low) AddProgress(plate, {left, 16}, 56);  // just above the title
     GameUi::Title(
         plate, "Titre",
         {.text = LessonTexts::Title(speech.lesson),
@@ -230,10 +231,11 @@ void TutorialOverlay::AddButton(Plate& plate, const char* name, const std::strin
         .Clicked.Add(this, [&pressed] { pressed(); });
 }
 
-void TutorialOverlay::AddProgress(Plate& plate, float left) {
+void TutorialOverlay::AddProgress(Plate& plate, Vec2 position, float height) {
     PlateLook look = GameUi::Look(Tone::Teal);
     look.radius = 36, look.depth = 5;
-    Plate& pill = GameUi::Panel(plate, "Étape", {{0, 1}, {0, 1}, {0, 0.5f}, {left - 6, 0}, {400, 70}}, look);
+    Plate& pill =
+        GameUi::Panel(plate, "Étape", {{0, 1}, {0, 1}, {0, 0.5f}, {position.x - 6, position.y}, {400, height}}, look);
     Label& label =
         GameUi::Text(pill, "Texte",
                      {.text = Texts::Get("Tutorial_ChapterProgress", "{0} · {1} / {2}",

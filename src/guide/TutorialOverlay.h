@@ -44,7 +44,7 @@ private:
     void AddSkip(Plate& plate);
     void AddLargeText(Plate& plate);
     void AddStripText(Plate& plate, float height);
-    void AddProgress(Plate& plate, float left);
+    void AddProgress(Plate& plate, Vec2 position, float height);
     void AddPrevious(Plate& plate, Place place);
     void AddButton(Plate& plate, const char* name, const std::string& text, bool golden, Place place, Event<>& pressed);
 
