@@ -17,13 +17,18 @@ Window::Frame NotificationsWindow::GetFrame() const {
 }
 
 void NotificationsWindow::OnStarted() {
-    The<NoticeService>().Changed.Add(this, &NotificationsWindow::Update);
     UpdateRegularly();
 }
 
 void NotificationsWindow::Build(Rect& page) {
     auto& service = The<NoticeService>();
-    if (!std::exchange(opened, true)) seenBefore = service.SeenUntil();
+    if (!std::exchange(opened, true)) {
+        seenBefore = service.SeenUntil();
+        service.Changed.Add(this, [this] {
+            answered = true;
+            Update();
+        });
+    }
     shown = false;
     emptyNote = Ui::Group(page, "Rien", Fill(0, 10, 0, 0));
     list = Ui::List<Line>(page, {.place = Fill(-14, -26, -14, -8), .cell = {0, 160}, .gap = {0, 14}},
@@ -61,6 +66,7 @@ void NotificationsWindow::Update() {
     auto& service = The<NoticeService>();
     if (!service.Loaded()) return;
     std::vector<Line> lines = Lines();
+    if (lines.empty() && !answered) return;  // the list shows that it is loading or has failed
     service.MarkSeen();
     const bool same = std::ranges::equal(lines, list->Items(), {}, &Line::text, &Line::text);
     if (std::exchange(shown, true) && same) return;

@@ -31,6 +31,7 @@ private:
     std::string seenBefore;  // when the window opened; later notices are marked as new
     bool opened = false;     // `seenBefore` is set
     bool shown = false;      // the list is filled
+    bool answered = false;   // the service has read the notices since the window opened
 };
 
 }  // namespace Vorlane
