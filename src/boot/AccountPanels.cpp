@@ -309,6 +309,7 @@ Task<> ForgotPanel::ConfirmReset() {
     newPassword->SetText("");
     auto& next = Screen().Show<LoginPanel>(-1);
     next.SetIdentifier(Trim(email->Text()));
+    next.ClearPassword();  // may still have the forgotten one
     next.ShowMessage(
         AccountService::LostGoogleLink()
             ? Texts::Get("Auth_Forgot_DoneGoogle",

@@ -27,6 +27,7 @@ class LoginPanel : public StartPanel {
 public:
     void GoBack() override;
     void SetIdentifier(const std::string& text) { identifier->SetText(text); }
+    void ClearPassword() { password->SetText(""); }
 
 private:
     void OnCreated() override;

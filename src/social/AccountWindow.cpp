@@ -183,8 +183,10 @@ Task<> AccountWindow::LinkEmail() {
     const AccountResult result = co_await AccountService::LinkEmail(address, secret);
     if (result == AccountResult::GoogleCancelled) co_return;
     if (result == AccountResult::EmailInUse) Windows::Open("switch-account", address);
-    if (changing && (result == AccountResult::InvalidCredentials || result == AccountResult::WeakPassword))
+    if (changing && (result == AccountResult::InvalidCredentials || result == AccountResult::WeakPassword)) {
+        password->SetText("");
         co_return ShowMessage(Texts::Get("Secure_ERR_PASSWORD", "Mot de passe incorrect."), true);
+    }
     if (result != AccountResult::Success) co_return ShowMessage(AccountService::MessageFor(result), true);
     if (changing) ShowForm(false);
     ShowMessage(

@@ -67,6 +67,7 @@ TEST_F(AccountTest, AForgottenPasswordIsReplacedWithoutSigningOut) {
     Tap("CHANGER MON EMAIL");
     Wait(1);
     EXPECT_TRUE(Shows("Mot de passe incorrect."));
+    EXPECT_EQ(Scenes::Find("Mot de passe")->Get<InputField>()->Text(), "");
     Picture("account-forgotten");
     Tap("Mot de passe oublié ?");
     Wait(0.5f);
