@@ -30,14 +30,6 @@ std::string ShortName(const std::string& stage) {
     return Texts::Get("Cup_FinalShort", "FINALE");
 }
 
-/// Coins that the next run can bring today for stages that were won before.
-int RepeatedPrizes(const Tournament& cup) {
-    int pieces = cup.available_pieces;
-    for (const StageReward& reward : cup.reward_history)
-        if (!reward.claimed) pieces -= reward.pieces;
-    return pieces;
-}
-
 /// Coins that the day's limit leaves for repeated prizes. First prizes are paid in full.
 int LeftToday() {
     return The<Wallet>().PiecesPerDay() - The<Wallet>().Current().pieces_today;
@@ -397,7 +389,7 @@ void CupWindow::AddEnd(const Tournament& cup, Rect& page, Place place) {
         GameUi::Text(words, "Regle gains",
                      {.text = Texts::Get("Cup_ReplayRewards", "Déjà remporté : pièces ÷ {0}, aucun billet.",
                                          {StageReward::ReplayDivisor}) +
-                              (RepeatedPrizes(cup) >= LeftToday() ? " (" + LimitReached() + ")" : ""),
+                              (cup.available_pieces == 0 ? " (" + LimitReached() + ")" : ""),
                       .size = 38,
                       .smallest = 28,
                       .place = FromTop(top + 324, 54),

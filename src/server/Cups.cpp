@@ -162,7 +162,7 @@ void DescribePrizes(const Work& work, const CupRun& run, const Names& won, int l
             const int today = PaidToday(next, later, left);
             cup.available_pieces += today;
             cup.available_billets += later.billets;
-            if (!run.Finished()) pieces = today;
+            if (!completed) pieces = today;
         }
         cup.reward_history.push_back({stage.stage, Contains(won, stage.stage), completed, pieces, now.billets});
     }

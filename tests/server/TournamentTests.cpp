@@ -127,6 +127,9 @@ TEST_F(TournamentTest, ACupIsWonStageByStageAndPaidOnce) {
     }
     EXPECT_EQ(MoneyOf(phone).pieces - before.pieces, 1600) << "repeated prizes count for the day's limit of 600";
     EXPECT_EQ(Cup(phone).available_pieces, 0);
+    EXPECT_EQ(Set(phone, cup.squad, "1-2", true), "");
+    for (int match = 0; match < 6; ++match) Play(phone, 0, 9);
+    for (const StageReward& reward : Cup(phone).reward_history) EXPECT_EQ(reward.pieces, 0) << reward.stage;
     now += GameDay::Seconds;
     SignIn(phone);
     EXPECT_EQ(Cup(phone).available_pieces, 250);
