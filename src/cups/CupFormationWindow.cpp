@@ -31,6 +31,13 @@ bool MayStand(const PlayerCard& card, int slot) {
     return (card.role == PlayerRole::Gardien) == (slot == 0);
 }
 
+/// Says why it failed, even after the player has closed the window.
+Task<Outcome> SaveAndExplain(std::string cup, std::vector<std::string> squad, std::string formation) {
+    const Outcome outcome = co_await The<TournamentService>().SaveFormation(cup, squad, formation, false);
+    Toast::ShowFailure(outcome, TournamentService::Explain(outcome));
+    co_return outcome;
+}
+
 }  // namespace
 
 void CupFormationWindow::OnStarted() {
@@ -203,9 +210,8 @@ Task<> CupFormationWindow::Save() {
     const Busy busy(*save);
     if (!busy) co_return;
     changes->SetInteractable(false);  // the answer would overwrite them
-    const Outcome outcome = co_await The<TournamentService>().SaveFormation(Subject(), squad, formation.Label(), false);
+    const Outcome outcome = co_await SaveAndExplain(Subject(), squad, formation.Label());
     changes->SetInteractable(true);
-    Toast::ShowFailure(outcome, TournamentService::Explain(outcome));
     if (outcome) Close();
 }
 
