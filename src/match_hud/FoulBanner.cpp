@@ -3,6 +3,7 @@
 #include "base/Texts.h"
 #include "match_hud/FindOrCreateDisplay.h"
 #include "match_hud/NoticeColumn.h"
+#include "match_hud/PitchCover.h"
 #include "ui/GameUi.h"
 #include "ui/UiExperiencePreferences.h"
 
@@ -27,6 +28,7 @@ void FoulBanner::Build() {
     group = box.AddSibling<CanvasGroup>();
     group->SetAlpha(0);
     group->SetBlocksTouches(false);
+    PitchCover::Over(box, *runner, 0.2f);  // the plate's layers add up
     title = GameUi::Title(box, "Titre", {.text = Texts::Get("Foul_Title", "FAUTE !"), .size = 68});
     line = GameUi::Text(box, "Texte", {.size = 42});
 }

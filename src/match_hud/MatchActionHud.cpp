@@ -7,6 +7,7 @@
 #include "engine/World.h"
 #include "match_hud/MatchHudView.h"
 #include "match_hud/NoticeColumn.h"
+#include "match_hud/PitchCover.h"
 #include "match_scene/MatchRunner.h"
 #include "ui/GameUi.h"
 
@@ -43,6 +44,7 @@ void MatchActionHud::BuildFeedback() {
     noticeGroup = box.AddSibling<CanvasGroup>();
     noticeGroup->SetAlpha(0);
     noticeGroup->SetBlocksTouches(false);
+    PitchCover::Over(box, *runner, 0.6f);  // its text must stay readable
     feedback = GameUi::Text(box, "Texte", {.size = 42, .smallest = 32, .place = Fill(0), .color = MatchUi::Gold});
 }
 
