@@ -22,7 +22,8 @@ std::string PrivacyText() {
                       "tes amis voient quand tu es en ligne.\n"
                       "\n"
                       "Où cela se trouve\n"
-                      "Sur ce téléphone et sur le serveur du jeu. Ta photo reste chez Google.\n"
+                      "Sur ce téléphone et sur le serveur du jeu. Ta photo est chez Google. Les téléphones de tes "
+                      "adversaires en gardent une copie, et l'effacent s'ils ne l'ont pas montrée pendant 90 jours.\n"
                       "\n"
                       "Combien de temps\n"
                       "Ton compte est supprimé après {0} ans sans visite. S'il n'a servi qu'un seul jour, sans finir "
@@ -44,7 +45,8 @@ std::string DeletionText() {
                       "\n"
                       "Ce qui est effacé\n"
                       "Tes cartes, ta progression, tes monnaies, ton classement, tes amis, ton adresse email et le "
-                      "lien avec Google. Tes anciens matchs restent chez tes adversaires, sans ton nom.\n"
+                      "lien avec Google. Tes anciens matchs restent chez tes adversaires, sans ton nom. Le serveur "
+                      "garde chaque résultat une semaine, avec ton nom.\n"
                       "\n"
                       "Tu as changé de téléphone ?\n"
                       "Connecte-toi d'abord avec ton pseudo ou ton email, puis supprime le compte de la même façon.");
@@ -64,8 +66,8 @@ std::string HelpText(bool deletion, const std::string& contact) {
             "là où tu l'as téléchargé.");
     return Texts::Get(
         "Legal_DeleteByMail",
-        "Ça ne marche pas ?\nÉcris à {0} en donnant ton pseudo, depuis l'adresse email de ton compte s'il "
-        "en a une. Nous le supprimerons pour toi.",
+        "Ça ne marche pas ?\nÉcris à {0} en donnant ton pseudo, depuis l'adresse email de ton compte. Nous "
+        "le supprimerons pour toi. S'il n'a pas d'adresse, il ne peut être supprimé que dans le jeu.",
         {contact});
 }
 

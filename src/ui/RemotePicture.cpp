@@ -21,7 +21,7 @@ fs::path Folder() {
     return Resources::CacheFolder() / "pictures";
 }
 
-/// Deletes pictures unused for 90 days. A file's write time is when it was last loaded.
+/// Deletes pictures unused for 90 days, as the privacy page says. A file's write time is when it was last loaded.
 void DeleteUnused() {
     constexpr std::chrono::days kept(90);
     std::error_code failed;
