@@ -95,8 +95,8 @@ std::string PowerText::Description(PowerId id) {
                 "Power_RockSphere",
                 "Sphère de roche : la prochaine frappe de Grumbo enveloppe le ballon de pierres. Si le tir part "
                 "déjà vers le but adverse, une légère aide le guide. Le ballon écarte les pions d'un petit choc "
-                "de côté, sans les emporter ; Grumbo reste à sa place. Un pouvoir actif sur sa route, ou l'arrêt "
-                "du ballon, dissipe la sphère.");
+                "de côté, sans les emporter ; Grumbo continue sur sa lancée. Un pouvoir actif sur sa route, ou "
+                "l'arrêt du ballon, dissipe la sphère.");
         case PowerId::ForestSanctuary:
             return Texts::Get(
                 "Power_ForestSanctuary",

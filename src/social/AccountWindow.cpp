@@ -188,7 +188,12 @@ Task<> AccountWindow::LinkEmail() {
         co_return ShowMessage(Texts::Get("Secure_ERR_PASSWORD", "Mot de passe incorrect."), true);
     }
     if (result != AccountResult::Success) co_return ShowMessage(AccountService::MessageFor(result), true);
-    if (changing) ShowForm(false);
+    if (changing) {
+        ShowForm(false);
+        co_return ShowMessage(
+            Texts::Get("Secure_Email_Changed", "Email changé ! Tu pourras te connecter avec ton pseudo ou cet email."),
+            false);
+    }
     ShowMessage(
         Texts::Get("Secure_Email_Success", "Email ajouté ! Tu pourras te connecter avec ton pseudo ou cet email."),
         false);
