@@ -9,6 +9,7 @@
 #include <fstream>
 #include <system_error>
 
+#include "base/Log.h"
 #include "protocol/GameDay.h"
 #include "server/Schema.h"
 
@@ -38,7 +39,7 @@ Store::Store(const Files::Path& file, Durability durability) {
         if (sqlite3_open(name.c_str(), &connection) != SQLITE_OK) Fail("open");
         Configure(durability);
         // Reads the whole file, which takes minutes for a million players: on a server, only after a crash.
-        if (!checked) Check();
+        if (!checked) Check(durability == Durability::EveryCommit);
         Upgrade();
         if (durability == Durability::EveryCommit && !file.empty()) OpenLog(file);
         if (durability != Durability::None && !file.empty()) OpenCheckpoints(name);
@@ -90,9 +91,11 @@ void Store::Configure(Durability durability) {
     RunScript("PRAGMA journal_mode = WAL; PRAGMA foreign_keys = ON;");
 }
 
-void Store::Check() {
+void Store::Check(bool onServer) {
+    if (onServer) LogInfo("[Store] checking the whole database");
     if (Value<std::string>("PRAGMA quick_check(1)") != "ok")
         throw StoreDamaged(std::string(sqlite3_db_filename(connection, "main")) + " is damaged");
+    if (onServer) LogInfo("[Store] the database is undamaged");
 }
 
 /// SQLite keeps the same log file while the store is open, so the handle stays valid.

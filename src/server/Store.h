@@ -154,7 +154,7 @@ private:
     void Close();
     bool MarkOpen(const std::string& name);
     void Configure(Durability durability);
-    void Check();
+    void Check(bool onServer);
     void OpenLog(const Files::Path& file);
     void OpenCheckpoints(const std::string& name);
     void Upgrade();
