@@ -5,7 +5,7 @@
 
 namespace Vorlane {
 
-/// A connection that scripts can interrupt: after `Disconnect`, nothing gets through until `Reconnect`.
+/// A connection that scripts can interrupt: after `Disconnect`, nothing new gets through until `Reconnect`.
 class InterruptibleTransport : public ServerTransport {
 public:
     explicit InterruptibleTransport(std::shared_ptr<ServerTransport> transport) : transport(std::move(transport)) {}

@@ -1,5 +1,5 @@
 #pragma once
-// The sound output behind AudioSource. Only for Audio.cpp.
+// The sound output behind AudioSource, which game code uses instead.
 
 #include <condition_variable>
 #include <cstdint>

@@ -43,7 +43,7 @@ public:
     static const char* CertificateFile();
 
     bool Done() const;
-    size_t Received() const;  // bytes of the response so far
+    size_t Received() const;  // bytes so far, with those that an earlier request had saved
     void Abort();             // ends at once, not ok
     HttpReply Reply() const;  // empty until it is done
     Task<HttpReply> Ended() const;

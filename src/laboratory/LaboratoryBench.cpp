@@ -284,7 +284,7 @@ void LaboratoryBench::OnLateFrame() {
     if (camera->viewport == hole) return;
     camera->viewport = hole;
     if (auto* framer = camera->Get<PitchCameraFramer>()) {
-        framer->baseFieldOfView = 1;  // show the pitch only, without the stands
+        framer->baseFieldOfView = 1;  // no wider than the pitch needs
         framer->FrameNow();
     }
 }

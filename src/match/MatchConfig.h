@@ -1,5 +1,5 @@
 #pragma once
-// The rules of one match. The defaults are an ordinary match; the scene changes them to its own.
+// The rules of one match. The defaults are an ordinary match; a match's plan changes them.
 
 #include "match/EmoteRules.h"
 #include "match/MatchEnums.h"

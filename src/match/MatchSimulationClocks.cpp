@@ -45,7 +45,7 @@ void MatchSimulation::TickResolving(float deltaTime) {
 }
 
 void MatchSimulation::AdvanceMatchClock(float deltaTime, bool allowEnd) {
-    // Online, matches that goals decide end after their time, too.
+    // Online, matches that goals or turns decide end after their time, too.
     if (config.endCondition != MatchEndCondition::TotalTime && !externalClock) return;
     state.matchTimeRemaining = CountDown(state.matchTimeRemaining, deltaTime);
     if (state.matchTimeRemaining > 0 || externalClock) return;

@@ -25,7 +25,7 @@ public:
     static constexpr int OverlaySortingOrder = 4000;  // above the match's other displays, below windows
 
     Ref<MatchRunner> runner;                             // found in the scene if unset
-    std::shared_ptr<AudioClip> victoryClip, defeatClip;  // used if the match itself plays no jingle
+    std::shared_ptr<AudioClip> victoryClip, defeatClip;  // may be missing
     float showDelay = 1.6f, scoreCountSeconds = 0.8f;
 
     /// Adds an extra button beside the others, for example for an offer. It is inactive until the caller activates it.

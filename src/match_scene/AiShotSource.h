@@ -16,7 +16,7 @@ class PionView;
 
 class AiShotSource : public Component, public IShotSource {
 public:
-    // --- how strong it plays; set by the scene or by whoever leads the match ---
+    // --- set by the scene; a match replaces those from minPower on: see SetStrength ---
     Ref<ArenaSetup> arena;        // looked up when missing
     Ref<SceneObject> targetGoal;  // what to attack on a pitch without goals
     float thinkingDelay = 0.9f;   // seconds

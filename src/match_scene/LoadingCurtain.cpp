@@ -177,7 +177,7 @@ Routine LoadingCurtain::LoadMedia() {
 
 Routine LoadingCurtain::EnterScene() {
     succeeded = false;
-    RefreshContent();  // more pictures may have loaded since
+    RefreshContent();  // after GoHome, it shows the way home
     SceneReady = nullptr;
     if (!Scenes::Exists(scene)) co_return LogWarning("[LoadingCurtain] Scène inconnue : " + scene);
     const SceneLoad load = Scenes::LoadAsync(scene);

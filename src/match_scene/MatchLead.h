@@ -27,13 +27,13 @@ class MatchRunner;
 /// Where the player goes after a match: a scene, and optionally a window to offer there.
 struct Destination {
     std::string scene = "Navigation";
-    std::string window, about;  // e.g. "ranked" and "search": look for the next opponent
+    std::string window, about;  // e.g. the window "search": look for the next opponent
 };
 
 /// What the end screen offers beside the way to the menu.
 struct NextMatch {
     std::string caption;              // empty: "REJOUER"
-    std::optional<Destination> back;  // for example to search again; none: the same plan is played again
+    std::optional<Destination> back;  // for example to search again; none: see Matches::Again
 };
 
 /// The end screen's return button, when it leads elsewhere than to the menu.

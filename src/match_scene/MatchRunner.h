@@ -40,7 +40,7 @@ class MatchRunner : public Component {
 public:
     static constexpr int CreationOrder = -10;  // after pieces, ball and arena; before everything that reads it
 
-    // --- set by the scene ---
+    // --- set by the scene; the rules come from the match's plan ---
     MatchConfig& Config() { return simulation.Config(); }
     const MatchConfig& Config() const { return simulation.Config(); }
     Ref<ArenaSetup> arena;  // if empty, found in the scene

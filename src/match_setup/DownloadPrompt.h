@@ -8,8 +8,7 @@
 
 namespace Vorlane {
 
-/// Download button on an item whose pictures aren't on the phone yet. After the download it removes itself and calls
-/// `ready`.
+/// Download button on an item whose pictures aren't on the phone yet. After the download it hides and calls `ready`.
 class DownloadPrompt : public Component {
 public:
     /// Returns null when nothing has to be downloaded.

@@ -94,7 +94,7 @@ bool OnlineDriver::AwaitsSync(const QueuedMessage& queued) {
     return true;
 }
 
-/// Tries to rejoin until the server's grace period ends. The match goes on meanwhile.
+/// Tries to rejoin until the server's grace period ends. Against a player, the match goes on meanwhile.
 Task<> OnlineDriver::Reconnect() {
     reconnecting = true;
     turn.reset();  // no shots from an outdated pitch: the server sends the turn again

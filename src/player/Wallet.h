@@ -62,7 +62,7 @@ public:
 
 private:
     Task<Reply<WalletState>> Read() override;
-    /// Fields that the answer leaves out keep their present value.
+    /// The draw's prices and the daily limit keep their present value if the answer leaves them out.
     WalletState FillMissing(WalletState answer);
     /// A "price_changed" answer also contains the whole wallet.
     void ApplyNewPrices(WalletState answer);

@@ -162,7 +162,7 @@ struct PongMessage {
     int n = 0;
     int turn_index = 0, shot_index = 0;        // of the present turn; 0 while the clocks stand still
     float turn_time = 0, match_time = 0;       // seconds left
-    float grace = MatchTimes::ReconnectGrace;  // seconds that this phone may be offline from now on
+    float grace = MatchTimes::ReconnectGrace;  // seconds for which this phone may try to reconnect
 
     VORLANE_RECORD(n, turn_index, shot_index, turn_time, match_time, grace)
 };

@@ -25,7 +25,7 @@ struct MatchTimes {
     // The connection.
     static constexpr double PingInterval = 2;
     static constexpr float LongestSilence = 8;   // without any message: the connection counts as lost on both ends
-    static constexpr float ReconnectGrace = 30;  // then a disconnected side loses, unless the match's rules differ
+    static constexpr float ReconnectGrace = 30;  // by default; then an absent side loses (later against the computer)
     static_assert(LongestSilence > 2 * PingInterval);
 
     static constexpr float HalfTime = 5;  // pause between the halves

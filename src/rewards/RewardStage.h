@@ -10,7 +10,7 @@ namespace Vorlane {
 class Plate;
 
 /// Displays a reward's parts: cards as cards, money as heaps on plates, other items on a round base in the colour of
-/// their rarity. The most valuable is larger.
+/// their rarity. If there are just three such items, the most valuable is larger.
 class RewardStage : public Component {
 public:
     /// Shows everything without animation. With `isNew`, cards that the player doesn't own yet are marked as new.

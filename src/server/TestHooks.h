@@ -22,9 +22,9 @@ public:
     explicit TestHooks(Server& server);
     ~TestHooks();
 
-    /// Calls a hook with a JSON object: "fail", "delay", "drop_live", "delete", "reset", "down", "clock", "seed",
-    /// "grant", "reward", "outbox", "verify_ad", "settings", "play", "adventure". Answers 400 for an unknown name or an
-    /// unreadable object.
+    /// Calls a hook with a JSON object: "fail", "delay", "drop_live", "delete", "lose", "reset", "down", "clock",
+    /// "seed", "grant", "reward", "outbox", "verify_ad", "settings", "play", "adventure". Answers 400 for an unknown
+    /// name or an unreadable object.
     ServerAnswer Call(const std::string& hook, const std::string& body);
 
     struct Failure {

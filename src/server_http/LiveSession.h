@@ -177,8 +177,8 @@ private:
     asio::steady_timer wake;
     std::deque<std::string> queue;  // texts to send
     size_t queuedBytes = 0;
-    // Messages above the first limit are dropped: 120 at once after a short outage, then 40 a second. Three times as
-    // many close the channel.
+    // Messages above the first limit are dropped: 120 at once after a short outage, then 40 a second. More than 240 at
+    // once, then 120 a second, close the channel.
     TokenBucket messages, flood;
     int channel = 0;
     std::string closeReason;  // once the server wants to close the channel

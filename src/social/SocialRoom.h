@@ -2,8 +2,8 @@
 
 namespace Vorlane {
 
-/// Registers "settings", "profile", "account", "delete-account", "legal", "data_choices", "friends", "challenge" and
-/// "notifications", and starts SocialNews.
+/// Registers "settings", "profile", "account", "new-password", "switch-account", "delete-account", "legal",
+/// "data_choices", "friends", "challenge" and "notifications", and starts SocialNews.
 void RegisterSocialWindows();
 
 }  // namespace Vorlane

@@ -3,7 +3,7 @@
 
 namespace Vorlane {
 
-/// Keeps its rectangle at a share of its parent's width, up to a limit. Its left and right anchors must be equal.
+/// Keeps its rectangle at a share of its parent's width, up to a limit.
 class MaxWidthFitter : public Component {
 public:
     explicit MaxWidthFitter(float maxWidth = 1000, float parentShare = 0.86f)

@@ -9,8 +9,8 @@ namespace Vorlane {
 class AventureWorldView;
 class Plate;
 
-/// "world_map": a map to drag and zoom, with continents on the left and kingdoms to tap. `Subject` may name the kingdom
-/// to begin with.
+/// "world_map": a map to drag and zoom, with buttons for the continents and kingdoms to tap. `Subject` may name the
+/// kingdom to begin with.
 class WorldMapWindow : public Window {
 private:
     Frame GetFrame() const override { return {.form = Form::Screen}; }

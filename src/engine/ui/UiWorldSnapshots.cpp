@@ -15,6 +15,7 @@ namespace {
 constexpr float TimeToSee = 0.35f;  // longer than the time between two quick taps
 constexpr float Rest = 0.65f;       // longer than between the taps of somebody who hurries an animation
 constexpr float Answer = 1;         // a button that is back so soon after its press has only waited for the server
+constexpr float Series = 1;         // taps at one place that follow each other so soon belong together
 constexpr float LongSeen = 1.35f;   // whoever aims at a button and still taps it then means it
 constexpr float Notice = 2.1f;      // the same for somebody who was tapping there before it appeared
 
@@ -180,7 +181,7 @@ bool UiWorld::State::IsCovered(const TouchSnapshot::Target& control) const {
 
 /// How often the player has just tapped the place where the control appears.
 int UiWorld::State::CountTapsBefore(const TouchSnapshot::Target& control, double now) const {
-    const bool there = now - lastLanding < Answer && WithFingerReach(control.area).Contains(landedAt);
+    const bool there = now - lastLanding < Series && WithFingerReach(control.area).Contains(landedAt);
     return there ? landingsThere : 0;
 }
 
@@ -211,7 +212,7 @@ void UiWorld::State::ListStanding(double now) {
 /// The next touch ends a rest. Lifting a finger doesn't: it may have held the phone.
 void UiWorld::State::RecordLanding(Vec2 pixel, double at) {
     for (StandingControl& control : standing) control.open = IsOpen(control, pixel, at);
-    const bool again = at - lastLanding < Answer && WasTappedLast(pixel);
+    const bool again = at - lastLanding < Series && WasTappedLast(pixel);
     landingsThere = again ? landingsThere + 1 : 1;
     landedAt = pixel;
     lastLanding = at;
