@@ -24,7 +24,8 @@ std::string Hexadecimal(std::span<const uint8_t> bytes) {
 
 }  // namespace
 
-uint32_t Fnv1aUtf16(std::string_view utf8, uint32_t hash) {
+uint32_t Fnv1aUtf16(std::string_view utf8) {
+    uint32_t hash = 2166136261u;
     for (char16_t unit : Utf16(utf8)) hash = (hash ^ unit) * 16777619u;
     return hash;
 }

@@ -7,7 +7,7 @@
 namespace Vorlane {
 
 /// 32-bit FNV-1a over the text's UTF-16 units, each unit taken whole.
-uint32_t Fnv1aUtf16(std::string_view utf8, uint32_t hash = 2166136261u);
+uint32_t Fnv1aUtf16(std::string_view utf8);
 
 /// 64 lower-case hexadecimal digits.
 std::string Sha256(std::span<const uint8_t> bytes);

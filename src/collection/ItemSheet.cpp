@@ -35,7 +35,7 @@ void ItemSheet::Draw() {
     AddPicture();
     AddTexts();
     const bool owned = The<CollectionService>().Current().Has(item->id);
-    if (!owned && The<Wallet>().Sells(*item) && Windows::Exists("shop")) return AddShopButton();
+    if (!owned && The<Wallet>().Sells(*item)) return AddShopButton();
     AddOwnership();
     if (owned && item->CanEquip()) AddEquipButton();
 }

@@ -41,7 +41,6 @@ public:
     bool loop = false, playOnStart = false, mute = false;
 
     float Volume() const { return volume; }
-    float Pitch() const { return pitch; }
     void SetVolume(float v);
     void SetPitch(float p);
     void Play();  // `clip`

@@ -1,7 +1,6 @@
 #include "match_hud/TrainingOverlay.h"
 
 #include "base/Texts.h"
-#include "engine/Time.h"
 #include "engine/World.h"
 #include "match_hud/ScorerPanel.h"
 #include "match_hud/TrainingSession.h"
@@ -13,8 +12,6 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// Ignores taps at first: the player may still be touching the pitch, and the buttons change places.
-static constexpr float CalmSeconds = 0.35f;
 static constexpr float Darkness = 0.5f;  // of the veil behind the panel
 
 TrainingOverlay& TrainingOverlay::Build() {
@@ -74,9 +71,7 @@ void TrainingOverlay::BuildPanel(Component& safeZone) {
         Button& button = GameUi::Button(
             plate, name,
             {.text = std::move(text), .size = 58, .tone = tone, .place = At(Anchor::Bottom, {width, 136}, {x, 44})});
-        button.Clicked.Add(this, [this, &asked] {
-            if (Time::RealNow() >= ready) asked();
-        });
+        button.Clicked.Add(this, [&asked] { asked(); });
         return Ref<Button>(button);
     };
     start = add("Commencer défi", Texts::Get("Training_Start", "COMMENCER"), Tone::Gold, 640, 0, Start);
@@ -126,7 +121,6 @@ Routine TrainingOverlay::OpenPanel(float delay) {
     }
     if (auto* scorer = Scenes::FindFirst<ScorerPanel>()) scorer->Leave();  // it would stick out from behind the panel
     panel->SetActive(true);
-    ready = Time::RealNow() + CalmSeconds;
 }
 
 void TrainingOverlay::HidePanel() {

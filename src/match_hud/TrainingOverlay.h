@@ -31,7 +31,6 @@ private:
     Ref<Label> objective, seconds, title, description, result;
     Ref<Button> start, retry, next;
     Routine opening;
-    double ready = 0;  // real time from which the panel's buttons react
 };
 
 }  // namespace Vorlane::Match::Runtime

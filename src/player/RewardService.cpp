@@ -83,10 +83,8 @@ Task<ClaimedRewards> RewardService::ClaimDaily() {
 }
 
 Task<ClaimedRewards> RewardService::ClaimShown(const std::vector<Reward>& shown) {
-    constexpr size_t MostAtOnce = 100;  // the server takes no more
     std::vector<std::string> ids;
-    for (const Reward& reward : shown)
-        if (ids.size() < MostAtOnce) ids.push_back(reward.id);
+    for (const Reward& reward : shown) ids.push_back(reward.id);
     return Claim({.reward_ids = std::move(ids)});
 }
 

@@ -380,7 +380,6 @@ Task<> LuckyWheelWindow::WatchVideo() {
     const auto offer = The<WheelVideos>().Offered();
     if (busy || loading || !offer || !offer->CanWatch()) co_return;
     message.clear();
-    video = CancelSource();
     busy = watching = true;
     Render();
     const auto end = co_await The<LuckyWheelService>().WatchVideo(video.Token());

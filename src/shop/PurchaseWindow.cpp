@@ -113,7 +113,7 @@ void PurchaseWindow::AddBalance(Rect& words) {
                   .color = left >= 0 ? GameUi::Muted : GameUi::WarningInk,
                   .align = Align::Left,
                   .tags = true});
-    if (left >= 0 || currency != Currency::Pieces || !Windows::Exists("ranked")) return;
+    if (left >= 0 || currency != Currency::Pieces) return;
     GameUi::Text(words, "Conseil",
                  {.text = Texts::Get("Shop_NeedPieces", "Gagne des pièces en jouant des matchs classés."),
                   .size = 36,

@@ -196,7 +196,6 @@ void ShopWindow::AddEmptyFeatured() {
              .keepAspect = true});
     GameUi::Text(box, "Vitrine vide",
                  {.text = words, .size = 46, .place = At(Anchor::Centre, {1100, 140}, {0, -20}), .wrap = true});
-    if (!Windows::Exists("collection")) return;
     GameUi::Button(box, "Voir ma collection",
                    {.text = Texts::Get("Shop_ViewCollection", "VOIR MA COLLECTION"),
                     .tone = Tone::Gold,

@@ -90,15 +90,10 @@ void ProfileWindow::AddIdentity(Rect& column, const ProfileData& profile) {
     Plate& card = GameUi::Panel(
         column, "Carte", Fill(),
         {.top = Color::Hex(0x17505C), .bottom = Color::Hex(0x0D323C), .radius = 36, .gloss = 0.2f, .shadow = 0.2f});
-    const bool ranked = Windows::Exists("ranked");  // without ranked play, the player fills the card
-    if (ranked) {
-        division = Ui::Group(card, "Division classee", Fill(20, 184, 20, 12));
-        ShowDivision();
-    }
-    Rect& player = Ui::Group(card, "Joueur", ranked ? FromBottom(18, 148, 24) : Fill(24, 30, 24, 24));
-    const float diameter = ranked ? 136 : 240;
-    Plate& disc = GameUi::Panel(player, "Cercle", At(ranked ? Anchor::Left : Anchor::Top, Vec2(diameter)),
-                                Flat(GameUi::Gold, diameter / 2));
+    division = Ui::Group(card, "Division classee", Fill(20, 184, 20, 12));
+    ShowDivision();
+    Rect& player = Ui::Group(card, "Joueur", FromBottom(18, 148, 24));
+    Plate& disc = GameUi::Panel(player, "Cercle", At(Anchor::Left, Vec2(136)), Flat(GameUi::Gold, 68));
     portrait = Ui::Box(disc, "Blason", {.place = Fill(12), .keepAspect = true});
     photo = GameUi::Button(disc, "Bouton Photo",
                            {.text = Texts::Get("Avatar_PhotoBadge", "PHOTO"),
@@ -107,7 +102,7 @@ void ProfileWindow::AddIdentity(Rect& column, const ProfileData& profile) {
     photo->Clicked.Add(this, &ProfileWindow::ChangePhoto);
     ShowPortrait();
     const EquipeData* team = Teams::Find(profile.idEquipe);
-    Rect& texts = Ui::Group(player, "Textes", ranked ? Fill(158, 0, 0, 0) : FromBottom(0, 164));
+    Rect& texts = Ui::Group(player, "Textes", Fill(158, 0, 0, 0));
     const auto line = [&](const char* name, std::string text, float size, float bottom, float top, Color color) {
         GameUi::Text(texts, name,
                      {.text = std::move(text),
@@ -115,7 +110,7 @@ void ProfileWindow::AddIdentity(Rect& column, const ProfileData& profile) {
                       .smallest = 32,
                       .place = Share(0, bottom, 1, top),
                       .color = color,
-                      .align = ranked ? Align::Left : Align::Centre,
+                      .align = Align::Left,
                       .ellipsis = true});
     };
     line("Pseudo", profile.nickname, 46, 0.62f, 1, Color::White);

@@ -100,11 +100,10 @@ void SettingsWindow::ShowActions() {
         float share;  // of the width, relative to the others
     };
     shownSecured = The<AvatarService>().IsSecured();
-    std::vector<Action> offered{
+    const Action offered[] = {
         {"Revoir le tutoriel", "tutorial", Texts::Get("Tutorial_Replay", "REVOIR LE TUTORIEL"), Tone::Teal, 0.29f},
         {"Choix des données", "data_choices", Texts::Get("Privacy_Settings", "CONFIDENTIALITÉ"), Tone::Teal, 0.29f},
         {"Sécuriser", "account", AccountWindow::Title(), shownSecured ? Tone::Teal : Tone::Gold, 0.42f}};
-    std::erase_if(offered, [](const Action& action) { return !Windows::Exists(action.window); });
     float sum = 0, left = 0;
     for (const Action& action : offered) sum += action.share;
     for (const Action& action : offered) {

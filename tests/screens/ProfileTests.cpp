@@ -1,6 +1,5 @@
 #include "ScreenFixture.h"
 #include "player/AvatarService.h"
-#include "social/LegalWindow.h"
 #include "social/SocialRoom.h"
 
 namespace Vorlane {
@@ -8,10 +7,7 @@ namespace {
 
 class ProfileTest : public ScreenTest {
 protected:
-    ProfileTest() {
-        RegisterSocialWindows();
-        Windows::Register<LegalWindow>("ranked");  // any window will do: divisions are shown only if "ranked" exists
-    }
+    ProfileTest() { RegisterSocialWindows(); }
 };
 
 TEST_F(ProfileTest, ShowsNameStatisticsAndDivision) {
