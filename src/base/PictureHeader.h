@@ -7,11 +7,13 @@ namespace Vorlane {
 
 /// The size of a PNG or JPEG file, read without decoding it.
 struct PictureHeader {
+    static constexpr int LongestSide = 4096;  // of any picture
+
     int width = 0, height = 0;
     bool png = false;
 
     /// None if the file is something else, is cut off, or has a side longer than `longestSide`.
-    static std::optional<PictureHeader> Read(std::span<const uint8_t> file, int longestSide = 4096);
+    static std::optional<PictureHeader> Read(std::span<const uint8_t> file, int longestSide = LongestSide);
 };
 
 /// Limits for pictures that didn't ship with the game: small phones can't show larger ones.

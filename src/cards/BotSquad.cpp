@@ -156,7 +156,7 @@ PionTalent BotSquad::TalentFor(const PlayerCard& card) const {
     PionTalent result;
     for (int* stat : {&result.power, &result.glide, &result.stability, &result.control, &result.strike})
         *stat = talent();
-    result.temperament = Match::PionTemperament(draws.Next(9));
+    result.temperament = Match::PionTemperament(draws.Next(Match::PionTemperaments));
     return result;
 }
 

@@ -6,6 +6,7 @@
 #include "base/Texts.h"
 #include "cards/Kingdoms.h"
 #include "cards/SquadRules.h"
+#include "match/MatchConfig.h"
 #include "online/OnlinePoster.h"
 #include "ui/CurrencyText.h"
 
@@ -35,7 +36,7 @@ std::string EndRule(const TournamentRules& rules) {
 }
 
 void AddShotSpeed(const TournamentRules& rules, std::vector<std::string>& lines) {
-    constexpr float Normal = 20;
+    constexpr float Normal = Match::MatchPace::StandardShotSpeed;
     if (rules.shot_speed <= 0 || std::abs(rules.shot_speed - Normal) <= 0.5f) return;
     const float ratio = rules.shot_speed / Normal;
     lines.push_back(ratio > 1 ? Texts::Get("Tournament_Rule_FastShots", "tirs puissants ×{0:0.#}", {ratio})

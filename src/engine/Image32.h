@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "base/Color.h"
+#include "base/PictureHeader.h"
 
 namespace Vorlane {
 
@@ -21,6 +22,6 @@ struct Image32 {
 
 /// Decodes a PNG or JPEG. Null if it is broken, or if a side is longer than `longestSide`: that is checked in the
 /// header before any decoding.
-std::shared_ptr<Image32> DecodeImage(std::span<const uint8_t> file, int longestSide = 4096);
+std::shared_ptr<Image32> DecodeImage(std::span<const uint8_t> file, int longestSide = PictureHeader::LongestSide);
 
 }  // namespace Vorlane

@@ -73,7 +73,9 @@ std::shared_ptr<Texture> ReadTexture(const std::string& path) {
         if (!file) continue;
         auto texture = Texture::FromFile(std::filesystem::path(path).filename().string(), std::move(*file),
                                          {.mipmaps = !fillsScreen});
-        if (!texture) ResourceCacheBase::ReportBroken(path, "a picture that is broken or larger than 4096 pixels");
+        if (!texture)
+            ResourceCacheBase::ReportBroken(path, "a picture that is broken or larger than " +
+                                                      std::to_string(PictureHeader::LongestSide) + " pixels");
         return texture;
     }
     return nullptr;

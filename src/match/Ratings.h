@@ -17,6 +17,7 @@ enum class PlayerRole { Gardien, Defenseur, Attaquant };
 std::string_view ShortLabel(PlayerRole role);  // "G", "DEF", "ATT"
 
 enum class PionTemperament { Regulier, Fougueux, Applique, Vif, Massif, Frappeur, Placide, Precis, Explosif };
+inline constexpr int PionTemperaments = int(PionTemperament::Explosif) + 1;
 
 struct PionRatings {
     static constexpr int Average = 50;

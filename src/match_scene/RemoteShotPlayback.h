@@ -10,6 +10,7 @@
 #include "match/ShotCommand.h"
 #include "match/TurnFrame.h"
 #include "match/TurnResult.h"
+#include "protocol/MatchTimes.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -18,7 +19,8 @@ class MatchRunner;
 class RemoteShotPlayback {
 public:
     // Seconds.
-    float remoteResultTimeout = 25;     // then this phone keeps the field it shows
+    /// Then this phone keeps the field it shows. The server gives up before.
+    float remoteResultTimeout = MatchTimes::ResultTimeout + MatchTimes::OtherPhoneTimeout + 3;
     float remoteResultBlend = 1.2f;     // a result waits this long for the simulated shot to settle
     float remoteGlideDuration = 0.45f;  // duration of the slide to the other phone's field
     float playbackDelay = 0.3f, maxPlaybackDelay = 1;

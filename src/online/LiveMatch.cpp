@@ -8,6 +8,7 @@
 #include "engine/Time.h"
 #include "engine/World.h"
 #include "player/EmoteChoice.h"
+#include "protocol/KeptData.h"
 
 namespace Vorlane {
 namespace {
@@ -100,7 +101,7 @@ void LiveMatch::SaveUnfinished(const std::string& match, bool waits) {
 /// The server deletes results after a week. Then it answers as for a cancelled match, although the player may have
 /// lost: such a match is refused as "forgotten".
 Task<Outcome> LiveMatch::Resume() {
-    constexpr int ResultKept = 7 * 24;  // hours
+    constexpr int ResultKept = KeptData::ResultDays * 24;  // hours
     const bool isOld = HoursNow() - Preferences::Int(UnfinishedKey(".since")) >= ResultKept;
     Reset();
     id = Unfinished();

@@ -35,8 +35,6 @@ auto StepAbove(int rating) {
     return std::ranges::upper_bound(Divisions, rating, {}, &DivisionStep::floor);
 }
 
-constexpr size_t MostOwners = 100;
-
 std::string RatingKey() {
     return "ranked.rating." + The<GameSave>().AccountId();
 }
@@ -106,7 +104,8 @@ Task<Reply<std::vector<RankedEntry>>> RankedService::LoadFriends() {
     if (!known) co_return known;
     std::vector<std::string> owners{The<BackendSession>().UserId()};
     for (const FriendEntry& entry : The<FriendsService>().Current().friends)
-        if (entry.state == FriendState::Friends && owners.size() < MostOwners) owners.push_back(entry.user_id);
+        if (entry.state == FriendState::Friends && owners.size() < BoardCall::MostOwners)
+            owners.push_back(entry.user_id);
 
     const auto reply =
         co_await Backend::Call<BoardReply>("board_list", BoardCall{.board = RankedBoard, .owner_ids = owners});

@@ -48,6 +48,8 @@ inline constexpr const char *RankedBoard = "ld_ranked", *GlobalBoard = "ld_globa
 
 /// "board_list": the best `limit`, or just the rows of `owner_ids`.
 struct BoardCall {
+    static constexpr size_t MostOwners = 100;
+
     std::string board;
     std::vector<std::string> owner_ids;
     int limit = 100;

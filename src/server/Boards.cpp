@@ -28,7 +28,7 @@ std::vector<BoardRecord> RecordsOf(Caller& caller, const BoardCall& call) {
 
 BoardReply ListBoard(Caller& caller, const BoardCall& call) {
     RefuseUnknown(call.board);
-    if (call.owner_ids.size() > 100) throw Refusal{"bad_request"};
+    if (call.owner_ids.size() > BoardCall::MostOwners) throw Refusal{"bad_request"};
     if (!call.owner_ids.empty()) return {.owner_records = RecordsOf(caller, call)};
     return {.records = Boards::Best(caller, call.board, std::clamp(call.limit, 1, 100))};
 }

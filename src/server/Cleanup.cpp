@@ -14,7 +14,7 @@ constexpr double StepInterval = 0.1, RetryInterval = 60;  // seconds
 constexpr int64_t UnusedKept = 7 * GameDay::Seconds, UsedOnceKept = KeptData::UsedOnceDays * GameDay::Seconds;
 constexpr int64_t AccountsKept = KeptData::AccountYears * 365 * GameDay::Seconds;
 constexpr int64_t LedgerKept = 365 * GameDay::Seconds;
-constexpr int64_t RequestsKept = 90 * GameDay::Seconds, ResultsKept = 7 * GameDay::Seconds;
+constexpr int64_t RequestsKept = 90 * GameDay::Seconds, ResultsKept = KeptData::ResultDays * GameDay::Seconds;
 
 struct ExpiredRows {
     const char* deletion;  // its parameters: a time, and how many rows to delete at most

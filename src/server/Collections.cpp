@@ -18,7 +18,7 @@ namespace {
 void AddCard(Work& work, const std::string& account, const std::string& card) {
     std::vector<int> talents;
     for (int stat = 0; stat < 5; ++stat) talents.push_back(work.random.Below(16));
-    talents.push_back(work.random.Below(9));
+    talents.push_back(work.random.Below(Match::PionTemperaments));
     work.store.Run("INSERT OR IGNORE INTO cards VALUES (?, ?, 0, ?, '[0,0,0,0,0]')", account, card, ToJson(talents));
 }
 

@@ -7,6 +7,7 @@
 
 #include "cards/BotSquad.h"
 #include "cards/CardProgression.h"
+#include "match/MatchConfig.h"
 #include "server/Accounts.h"
 #include "server/Collections.h"
 #include "server/MatchPay.h"
@@ -198,7 +199,7 @@ Tournament Cups::Describe(Work& work, const std::string& account) {
                    .playable = true,
                    .phase = "open",
                    .entry = {.type = "free"},
-                   .scoring = {3, 1, 0, 0},
+                   .scoring = {Match::MatchConfig().pointsPerWin, Match::MatchConfig().pointsPerDraw, 0, 0},
                    .title_key = Title.key,
                    .description_key = Description.key};
     const auto run = FindRun(work, account);

@@ -20,8 +20,7 @@ constexpr Limit WrongPasswords{5, 15 * 60}, WrongPasswordsFromEverywhere{50, 15 
 constexpr Limit WrongCodes{5, 60 * 60};
 constexpr Limit Mails{3, 60 * 60}, MailsFromEverywhere{10, 60 * 60};
 constexpr size_t LongestIdentifier = 254;  // bytes, of an e-mail address
-constexpr int64_t CodeLife = 15 * 60;
-constexpr int CodeTries = 20;  // from all network addresses together
+constexpr int CodeTries = 20;              // from all network addresses together
 
 LoginReply SwitchTo(Caller& caller, const std::string& account, const std::string& deviceId) {
     LinkDevice(caller, account, deviceId);
@@ -82,7 +81,8 @@ LoginReply SendResetCode(Caller& caller, const ResetRequest& request) {
     const std::string& code = caller.hashes.NewCode();
     const std::string hash = caller.hashes.Make(code);
     caller.attempts.Add(limits, caller.now);
-    caller.store.Run("INSERT OR REPLACE INTO reset_codes VALUES (?, ?, ?, 0)", email, hash, caller.now + CodeLife);
+    caller.store.Run("INSERT OR REPLACE INTO reset_codes VALUES (?, ?, ?, 0)", email, hash,
+                     caller.now + Mail::CodeMinutes * 60);
     if (caller.store.Value<int>("SELECT 1 FROM accounts WHERE email = ?", email)) caller.mails.push_back({email, code});
     return {.ok = true};
 }

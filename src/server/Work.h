@@ -38,6 +38,8 @@ struct Refusal : std::exception {
 class DownloadPacks;
 
 struct Mail {
+    static constexpr int CodeMinutes = 15;  // for which the code is valid
+
     std::string to, code;
 
     VORLANE_RECORD(to, code)

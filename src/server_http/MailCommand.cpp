@@ -20,17 +20,17 @@ namespace {
 
 constexpr std::chrono::seconds Timeout{20};
 
-/// With the receiver and the code. In all four languages, since the server doesn't know the player's.
+/// With the receiver, the code and its minutes. In all four languages, since the server doesn't know the player's.
 constexpr const char* MailText =
     "To: <{0}>\n"
     "Subject: Vorlane Football: {1}\n"
     "MIME-Version: 1.0\n"
     "Content-Type: text/plain; charset=utf-8\n"
     "Content-Transfer-Encoding: 8bit\n\n"
-    "Ton code, valable 15 minutes : {1}\n"
-    "Your code, good for 15 minutes: {1}\n"
-    "Tu código, válido durante 15 minutos: {1}\n"
-    "Dein Code, 15 Minuten gültig: {1}\n";
+    "Ton code, valable {2} minutes : {1}\n"
+    "Your code, good for {2} minutes: {1}\n"
+    "Tu código, válido durante {2} minutos: {1}\n"
+    "Dein Code, {2} Minuten gültig: {1}\n";
 
 }  // namespace
 
@@ -55,7 +55,7 @@ void MailCommand::Send(const Mail& mail) {
 void MailCommand::Run(const Mail& mail) const {
     int ends[2];
     if (pipe2(ends, O_CLOEXEC) != 0) return LogError("[MailCommand] the pipe to the mail program can't be opened");
-    const std::string text = fmt::format(MailText, mail.to, mail.code);
+    const std::string text = fmt::format(MailText, mail.to, mail.code, Mail::CodeMinutes);
     // Doesn't block, since the text fits into the pipe's buffer.
     const bool written = write(ends[1], text.data(), text.size()) == ssize_t(text.size());
     close(ends[1]);
