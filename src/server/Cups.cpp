@@ -152,6 +152,7 @@ int PaidToday(const CupRun& run, const Stage& prize, int& left) {
 void DescribePrizes(const Work& work, const CupRun& run, const Names& won, int left, Tournament& cup) {
     CupRun next = run;  // the run whose prizes the player can still win
     if (run.Finished()) next.wonBefore = won;
+    int leftInRun = left;
     for (const Stage& stage : work.settings.cup.stages) {
         cup.total_pieces += stage.pieces;
         cup.total_billets += stage.billets;
@@ -160,11 +161,10 @@ void DescribePrizes(const Work& work, const CupRun& run, const Names& won, int l
         const auto paid = run.paid.find(stage.stage);
         int pieces = paid == run.paid.end() ? now.pieces : paid->second;
         if (!completed || run.Finished()) {
-            const int today = PaidToday(next, later, left);
-            cup.available_pieces += today;
+            cup.available_pieces += PaidToday(next, later, left);
             cup.available_billets += later.billets;
-            if (!completed) pieces = today;
         }
+        if (!completed) pieces = PaidToday(run, now, leftInRun);
         cup.reward_history.push_back({stage.stage, Contains(won, stage.stage), completed, pieces, now.billets});
     }
 }

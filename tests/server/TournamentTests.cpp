@@ -133,6 +133,14 @@ TEST_F(TournamentTest, ACupIsWonStageByStageAndPaidOnce) {
     now += GameDay::Seconds;
     SignIn(phone);
     EXPECT_EQ(Cup(phone).available_pieces, 250);
+    for (int run = 0; run < 3; ++run) {
+        EXPECT_EQ(Set(phone, cup.squad, "1-2", true), "");
+        for (int match = 0; match < (run < 2 ? 6 : 4); ++match) Play(phone, 1, 0);
+    }
+    const auto promised = Cup(phone).reward_history;
+    EXPECT_EQ(promised[2].pieces, 37) << "the rest of the day's limit";
+    Play(phone, 0, 1);
+    for (size_t i = 0; i < 4; ++i) EXPECT_EQ(Cup(phone).reward_history[i].pieces, promised[i].pieces) << i;
     EXPECT_EQ(BrokenLedgers(), 0);
 }
 
