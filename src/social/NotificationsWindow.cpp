@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "backend/ServerLink.h"
 #include "base/Texts.h"
 #include "engine/TaskTools.h"
 #include "ui/GameUi.h"
@@ -17,6 +18,9 @@ Window::Frame NotificationsWindow::GetFrame() const {
 }
 
 void NotificationsWindow::OnStarted() {
+    The<ServerLink>().AvailabilityChanged.Add(this, [](bool available) {
+        if (available) The<NoticeService>().Refresh();
+    });
     UpdateRegularly();
 }
 
