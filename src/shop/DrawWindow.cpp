@@ -35,7 +35,7 @@ std::string Note(const DrawSlot& slot) {
     if (slot.Missing() > 0)
         return Texts::Get("Draw_Missing", "Il t'en manque {0}", {GameUi::GroupDigits(slot.Missing())});
     switch (slot.pay) {
-        case Pay::Billets: return Texts::Get("Draw_TicketsHint", "En gagnant en classé");
+        case Pay::Billets: return Texts::Get("Draw_TicketsHint", "Par les victoires en classé");
         case Pay::Jetons: return Texts::Get("Shop_TokensHint", "Par les doubles au niveau 100");
         default:
             return Texts::Get("Shop_PiecesToday", "Gagnées aujourd'hui : {0} / {1}",
