@@ -3,6 +3,7 @@
 #include "backend/BackendSession.h"
 #include "backend/GameSave.h"
 #include "backend/GoogleSignIn.h"
+#include "backend/ServerLink.h"
 #include "base/Text.h"
 #include "base/Texts.h"
 #include "boot/LoadingManager.h"
@@ -19,11 +20,14 @@
 namespace Vorlane {
 namespace {
 
-/// Whether the signed-in account has a club must be known before it gets a new one: a server that has its data back
-/// opens the player's lost account.
+/// Before a name and a club are asked for: after a restored backup, the signed-in account may be the player's lost one.
 Task<bool> ReadProfile() {
     auto& data = The<DataManager>();
-    co_return data.IsSaveLoaded() || co_await data.InitLocalAndCloud();
+    if (data.IsSaveLoaded()) co_return true;
+    co_await The<ServerLink>().CheckNow();  // an outage may be over
+    const Outcome read = co_await data.InitLocalAndCloud();
+    if (data.HasClub()) The<BackendSession>().RememberCurrentAccount();
+    co_return bool(read);
 }
 
 }  // namespace
@@ -222,10 +226,11 @@ Task<> UnknownGooglePanel::Begin() {
     const Busy busy(*this);
     if (!busy) co_return;
     if (!co_await ReadProfile()) co_return ShowMessage(AccountService::MessageFor(AccountResult::SaveUnavailable));
-    const bool hasClub = The<DataManager>().HasClub();
-    const AccountResult result = hasClub ? AccountResult::Success : co_await AccountService::BeginWithGoogle();
-    if (result != AccountResult::Success && result != AccountResult::GoogleLinked)
-        co_return ShowMessage(AccountService::MessageFor(result));
+    if (!The<DataManager>().HasClub()) {
+        const AccountResult result = co_await AccountService::BeginWithGoogle();
+        if (result != AccountResult::Success && result != AccountResult::GoogleLinked)
+            co_return ShowMessage(AccountService::MessageFor(result));
+    }
     if (The<DataManager>().HasClub()) co_return LoadingManager::OpenHome();
     Screen().Show<NicknamePanel>(1).StartOver();
 }
