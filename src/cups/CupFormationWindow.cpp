@@ -76,6 +76,7 @@ void CupFormationWindow::Build(Rect& page) {
                   .align = Align::Left});
     Rect& form = Ui::Group(page, "Formulaire");
     changes = form.AddSibling<CanvasGroup>();
+    changes->SetInteractable(!saving);
     AddCards(form);
     const float left = side + ListWidth + 44, low = 160;
     pitch = FormationPitch::Add(form, Fill(left, foot + low + 32, side, ListTop - 4));
@@ -209,8 +210,10 @@ void CupFormationWindow::PlaceCard(const std::string& card) {
 Task<> CupFormationWindow::Save() {
     const Busy busy(*save);
     if (!busy) co_return;
+    saving = true;
     changes->SetInteractable(false);  // the answer would overwrite them
     const Outcome outcome = co_await SaveAndExplain(Subject(), squad, formation.Label());
+    saving = false;
     changes->SetInteractable(true);
     if (outcome) Close();
 }

@@ -35,6 +35,7 @@ private:
     Match::Formation formation;
     int selected = 0;
     bool edited = false;
+    bool saving = false;  // the window may be rebuilt meanwhile
 
     struct CardButton {
         const PlayerCard* card;
