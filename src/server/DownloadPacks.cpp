@@ -115,7 +115,7 @@ void DownloadPacks::KeepPrevious(const std::string& id, Contents& reloaded) {
     reloaded.packs.push_back(*pack);
 }
 
-/// Phones drop a pack with a missing or unusable file, so it isn't offered.
+/// Phones drop a pack with a missing file, so it isn't offered.
 void DownloadPacks::AddPack(const ListedPack& listed, Contents& reloaded) {
     ResourcePack pack{.id = listed.id, .title = listed.title, .itemIds = listed.itemIds};
     for (const ListedFile& file : listed.files) {

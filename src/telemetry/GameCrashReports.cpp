@@ -171,8 +171,8 @@ Task<> GameCrashReports::SendAll() {
     while (!kept.empty() && The<GameAnalytics>().MaySend()) {
         const CrashNote note = kept.front();
         const Outcome outcome = co_await deliver({{note}});
-        const bool passes = outcome.code == "too_many" || outcome.code == "retry";
-        refused += outcome.end == Outcome::Refused && !passes;
+        const bool busy = outcome.code == "too_many" || outcome.code == "retry";
+        refused += outcome.end == Outcome::Refused && !busy;
         if (outcome || refused >= Tries) {
             std::erase_if(kept, [&](const CrashNote& one) { return one.id == note.id; });
             Write();
