@@ -72,6 +72,23 @@ TEST_F(StartTest, ALostAccountThatIsBackOpensWithItsClub) {
         EXPECT_EQ(Scenes::Active().Name(), "Navigation") << choice;
         EXPECT_EQ(The<BackendSession>().UserId(), ada);
     }
+
+    const std::string ada = The<BackendSession>().UserId();
+    ServerOptions old = Options();
+    old.seed = 8;  // its accounts get other ids
+    Backend::Use(ServeInSameFrame(std::move(old)));
+    Finish(Backend::Call("wallet_read"));
+    Scenes::Load("Start");
+    Wait(0.5f);
+    Tap("J'AI DÉJÀ UN COMPTE");
+    Wait(0.5f);
+    Backend::Use(server);  // while the login page is open
+    for (const char* button : {"CONTINUER AVEC GOOGLE", "NOUVEAU JOUEUR"}) {
+        Tap(button);
+        Wait(0.5f);
+    }
+    EXPECT_EQ(Scenes::Active().Name(), "Navigation");
+    EXPECT_EQ(The<BackendSession>().UserId(), ada);
 }
 
 }  // namespace
