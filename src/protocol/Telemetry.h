@@ -13,6 +13,11 @@
 
 namespace Vorlane {
 
+/// Whether the server may accept the same data later.
+inline bool MayBeSentAgain(const std::string& refusal) {
+    return refusal == "too_many" || refusal == "retry";
+}
+
 /// Exactly one of the three values is set.
 struct EventParameter {
     std::string name;

@@ -185,7 +185,7 @@ Task<bool> GameAnalytics::SendBatch() {
         co_return true;
     }
     if (outcome.end == Outcome::Stale) co_return true;  // the account changed: the new configuration decides
-    if (outcome.end != Outcome::Refused || outcome.code == "too_many" || outcome.code == "retry") co_return false;
+    if (outcome.end != Outcome::Refused || MayBeSentAgain(outcome.code)) co_return false;
     if (outcome.code == "disabled") {
         Configure(false);
         co_return true;

@@ -171,8 +171,7 @@ Task<> GameCrashReports::SendAll() {
     while (!kept.empty() && The<GameAnalytics>().MaySend()) {
         const CrashNote note = kept.front();
         const Outcome outcome = co_await deliver({{note}});
-        const bool busy = outcome.code == "too_many" || outcome.code == "retry";
-        refused += outcome.end == Outcome::Refused && !busy;
+        refused += outcome.end == Outcome::Refused && !MayBeSentAgain(outcome.code);
         if (outcome || refused >= Tries) {
             std::erase_if(kept, [&](const CrashNote& one) { return one.id == note.id; });
             Write();
