@@ -17,7 +17,13 @@ Window::Frame NotificationsWindow::GetFrame() const {
             .layer = Layers::UnderHeader};
 }
 
-void NotificationsWindow::OnStarted() {
+void NotificationsWindow::OnCreated() {
+    auto& service = The<NoticeService>();
+    seenBefore = service.SeenUntil();
+    service.Changed.Add(this, [this] {
+        answered = true;
+        Update();
+    });
     The<ServerLink>().AvailabilityChanged.Add(this, [](bool available) {
         if (available) The<NoticeService>().Refresh();
     });
@@ -25,20 +31,12 @@ void NotificationsWindow::OnStarted() {
 }
 
 void NotificationsWindow::Build(Rect& page) {
-    auto& service = The<NoticeService>();
-    if (!std::exchange(opened, true)) {
-        seenBefore = service.SeenUntil();
-        service.Changed.Add(this, [this] {
-            answered = true;
-            Update();
-        });
-    }
     shown = false;
     emptyNote = Ui::Group(page, "Rien", Fill(0, 10, 0, 0));
     list = Ui::List<Line>(page, {.place = Fill(-14, -26, -14, -8), .cell = {0, 160}, .gap = {0, 14}},
                           [this](Rect& cell, const Line& line) { AddRow(cell, line); });
     list->Load([this] { return Load(); });
-    if (service.Loaded()) Update();
+    Update();
 }
 
 Task<Reply<std::vector<NotificationsWindow::Line>>> NotificationsWindow::Load() {

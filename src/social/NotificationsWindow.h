@@ -16,7 +16,7 @@ private:
     };
 
     Frame GetFrame() const override;
-    void OnStarted() override;
+    void OnCreated() override;
     void OnFrame() override { RebuildOnResize(); }
     void Build(Rect& page) override;
     Task<Reply<std::vector<Line>>> Load();
@@ -29,7 +29,6 @@ private:
     Ref<List<Line>> list;
     Ref<Rect> emptyNote;
     std::string seenBefore;  // when the window opened; later notices are marked as new
-    bool opened = false;     // `seenBefore` is set
     bool shown = false;      // the list is filled
     bool answered = false;   // the service has read the notices since the window opened
 };
