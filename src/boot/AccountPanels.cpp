@@ -110,8 +110,8 @@ Task<> ChoicePanel::Choose(bool newPlayer) {
     Opened();  // clears the last error
     auto& session = The<BackendSession>();
     const bool unread = session.IsLoggedIn() && !The<DataManager>().IsSaveLoaded();  // a new account would replace it
-    const bool ready = unread || (newPlayer ? co_await session.ResumeOrBeginNewAccount()
-                                            : session.IsLoggedIn() || co_await session.ConnectWithDevice(true));
+    const bool ready = newPlayer ? unread || co_await session.ResumeOrBeginNewAccount()
+                                 : session.IsLoggedIn() || co_await session.ConnectWithDevice(true);
     if (!ready || !co_await ReadProfile())
         co_return ShowNotice(
             AccountService::WhyNotSignedIn(Texts::Get("Start_ERR_Connection", "Connexion indisponible. Réessaie.")),

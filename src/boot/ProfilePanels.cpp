@@ -1,6 +1,5 @@
 #include "boot/ProfilePanels.h"
 
-#include "backend/BackendSession.h"
 #include "base/Text.h"
 #include "base/Texts.h"
 #include "boot/AccountPanels.h"
