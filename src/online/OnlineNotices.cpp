@@ -8,6 +8,7 @@
 #include "engine/Time.h"
 #include "engine/World.h"
 #include "match_hud/NoticeColumn.h"
+#include "match_hud/PitchCover.h"
 #include "match_scene/LocalTouchShotSource.h"
 #include "match_scene/MatchRunner.h"
 #include "online/OnlineDriver.h"
@@ -20,6 +21,7 @@ namespace Vorlane {
 
 using Match::Runtime::MatchRunner;
 using Match::Runtime::NoticeColumn;
+using Match::Runtime::PitchCover;
 
 namespace {
 
@@ -48,6 +50,7 @@ void OnlineNotices::OnStarted() {
                                  {.radius = 34, .depth = 6, .golden = true});
     notice = plate.GetRect();
     NoticeColumn::Here().KeepOffBall(*notice);
+    PitchCover::Over(plate, *Get<MatchRunner>(), 0.35f);
     Ui::Box(plate, "Image",
             {.place = At(Anchor::Left, {84, 84}, {34, 2}),
              .sprite = Resources::Load<Sprite>("Emotes/impatience"),
