@@ -1,5 +1,7 @@
 #include "match_hud/TurnHud.h"
 
+#include <algorithm>
+
 #include "base/Texts.h"
 #include "engine/Time.h"
 #include "engine/ui/QuickTaps.h"
@@ -45,7 +47,8 @@ void TurnHud::BuildPassButton() {
     button.AddSibling<DeliberateTaps>();
     button.Clicked.Add(this, &TurnHud::Press);
     passPlate = button.Get<Plate>();
-    PitchCover::Over(*passPlate, *runner).reach = 1;  // who wants to pass must be able to
+    passCover = PitchCover::Over(*passPlate, *runner, 0.2f);  // the plate's layers add up
+    passCover->reach = 1;                                     // who wants to pass must be able to
     passLabel = button.Object().GetInChildren<Label>();
     passGroup = button.AddSibling<CanvasGroup>();
     passGroup->SetAlpha(0);
@@ -71,6 +74,7 @@ void TurnHud::OnFrame() {
     if (DeliberateTaps::FingersRestedSince(offeredAt)) resuming = false;
     if (offer != shown) Show(offer);
     passGroup->SetAlpha(MoveTowards(passGroup->Alpha(), offer == Offer::None ? 0 : 1, 6 * Time::RealDelta()));
+    passLabel->SetAlpha(std::max(0.7f, passCover->Opacity()));  // the ball may lie right under the letters
 
     if (OpponentAims() && TouchBeganOnPitch()) Warn(Texts::Get("Turn_NotYours", "CE N'EST PAS TON TOUR"));
 }

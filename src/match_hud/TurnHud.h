@@ -9,6 +9,7 @@
 namespace Vorlane::Match::Runtime {
 
 class MatchRunner;
+class PitchCover;
 
 class TurnHud : public Component {
 public:
@@ -38,6 +39,7 @@ private:
 
     Ref<CanvasGroup> passGroup, warnGroup;
     Ref<Plate> passPlate;
+    Ref<PitchCover> passCover;
     Ref<Label> passLabel, warnText;
     Offer shown = Offer::None;
     double confirmUntil = -1;  // below 0: the first tap is still to come
