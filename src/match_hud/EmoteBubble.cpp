@@ -6,6 +6,7 @@
 #include "base/Easing.h"
 #include "engine/Time.h"
 #include "match_hud/NoticeColumn.h"
+#include "match_hud/PitchCover.h"
 #include "ui/GameUi.h"
 
 namespace Vorlane::Match::Runtime {
@@ -13,10 +14,12 @@ namespace Vorlane::Match::Runtime {
 static constexpr float Width = 196, Tail = 46;
 static constexpr float NameX = 460;  // of a player's name, from the centre of the screen
 
-EmoteBubble& EmoteBubble::Build(Component& parent, int slot) {
+EmoteBubble& EmoteBubble::Build(Component& parent, int slot, MatchRunner& runner) {
     Rect& root = Ui::Group(parent, "Bulle", At(Anchor::Top, {Width, Width}));
     auto& bubble = root.AddSibling<EmoteBubble>();
     bubble.side = slot;
+    bubble.group = root.AddSibling<CanvasGroup>();
+    bubble.group->SetBlocksTouches(false);
     const auto tail = [&](const char* name, float size, Color color) {
         Image& tip = Ui::Box(root, name, {.place = Around({0.5f, 1}, {size, size}), .color = color});
         tip.Object().SetLocalRotation(Euler(0, 0, 45));
@@ -26,6 +29,7 @@ EmoteBubble& EmoteBubble::Build(Component& parent, int slot) {
     Plate& body = GameUi::Panel(
         root, "Corps", Fill(),
         {.top = Color::White, .bottom = Color::Hex(0xDDEBEA), .edge = Color::Hex(0x8FA9AB), .radius = 62, .depth = 8});
+    bubble.cover = PitchCover::Over(body, runner);
     bubble.tail[1] = tail("Pointe", Tail - 14, Color::White);
     bubble.image = Ui::Box(body, "Emote", {.place = Fill(14, 20, 14, 10), .keepAspect = true});
     root.Object().SetActive(false);
@@ -70,6 +74,7 @@ void EmoteBubble::OnFrame() {
     PlaceBubble();  // a notice may have appeared
     image->SetSprite(emote->FrameAt(elapsed));
     Object().SetLocalScale(ScaleNow());
+    group->SetAlpha(cover->Opacity());
 }
 
 float EmoteBubble::ScaleNow() const {

@@ -40,7 +40,7 @@ void EmoteHud::OnStarted() {
     if (!catalog) catalog = EmotePacks::Catalog();
     Rect& zone = Ui::Group(MatchUi::Hud(), "Zone sure emotes");
     zone.AddSibling<SafeAreaFitter>();
-    for (int slot : {0, 1}) bubbles[size_t(slot)] = EmoteBubble::Build(zone, slot);
+    for (int slot : {0, 1}) bubbles[size_t(slot)] = EmoteBubble::Build(zone, slot, *runner);
     BuildPanel(zone);
     BuildButton(zone);
     BuildList();
