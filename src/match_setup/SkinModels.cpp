@@ -100,7 +100,7 @@ using Build = CosmeticSkin (*)();
 const std::map<std::string, Build>& Looks() {
     static const std::map<std::string, Build> looks{
         {"ball_lune", [] { return Ball("ball_lune", Color(0.06f, 0.08f, 0.12f)); }},
-        {"ball_braise", [] { return Ball("ball_braise", Color(0.12f, 0.03f, 0)); }},
+        {"ball_braise", [] { return Ball("ball_braise", Color(0.35f, 0.11f, 0.01f)); }},
         {"goal_bambou", GoalModels::Bamboo},
         {"goal_bronze", GoalModels::Bronze},
         {"goal_corail", GoalModels::Coral},
