@@ -60,6 +60,9 @@ void MatchFinale::OnFrame() {
         announced = false;
         shown = Banner::None;
     }
+    // Online, FinalPossessionsStarted isn't raised.
+    if (!runner->Simulation().InFinalPossessions())
+        lastShotTurn = runner->State().phase == MatchPhase::Resolving ? runner->State().turnIndex : -1;
     if (!Active()) return Hide();
     if (!std::exchange(announced, true)) Announce();
     UpdateHeartbeat();
@@ -84,7 +87,10 @@ MatchFinale::Banner MatchFinale::Wanted() const {
     const MatchSimulation& rules = runner->Simulation();
     const auto& scores = runner->State().scores;
     if (rules.InLastMinuteForGoals()) return scores[0] == scores[1] ? Banner::DrawRule : Banner::None;
-    if (rules.InFinalPossessions()) return Time::RealNow() < possessionsFrom ? Banner::None : Banner::Possessions;
+    if (rules.InFinalPossessions() && Time::RealNow() < possessionsFrom) return Banner::None;
+    const bool playsOn = runner->State().phase == MatchPhase::Aiming && runner->State().turnIndex == lastShotTurn;
+    if (rules.InFinalPossessions())  // after a received pass, the side of that shot plays on
+        return lastShotTurn < 0 || playsOn ? Banner::Possessions : Banner::LastPossession;
     return Time::RealNow() < announcedUntil ? Banner::Announcing : Banner::Steady;
 }
 
@@ -103,6 +109,9 @@ void MatchFinale::ShowBanner() {
                                                  EssenceLedger::FinalRushBonus}));
         case Banner::Possessions:
             return Write({800, 50}, Texts::Get("Match_FinalPossessionsShort", "DERNIÈRES POSSESSIONS · {0} S PAR CAMP",
+                                               {RoundHalfEven(runner->Config().finalPossessionDuration)}));
+        case Banner::LastPossession:
+            return Write({560, 50}, Texts::Get("Match_LastPossessionShort", "DERNIÈRE POSSESSION · {0} S",
                                                {RoundHalfEven(runner->Config().finalPossessionDuration)}));
         case Banner::DrawRule:
             return Write({1240, 50}, Texts::Get("Match_DrawRule",

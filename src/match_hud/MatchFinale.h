@@ -9,7 +9,12 @@ class MatchRunner;
 /// The last seconds of a timed match and the final possessions after them: a quickening heartbeat, and a banner that is
 /// large at first and then stays small. In the last minute before a draw is decided, the banner says how.
 class MatchFinale : public Component {
-    enum class Banner { None, Steady, Announcing, Possessions, DrawRule };
+public:
+    /// Online, the other phone's shot may still roll here when time runs out, though it was over before.
+    void ShotEndedInTime() { lastShotTurn = -1; }
+
+private:
+    enum class Banner { None, Steady, Announcing, Possessions, LastPossession, DrawRule };
 
     void OnStarted() override;
     void OnFrame() override;
@@ -29,6 +34,7 @@ class MatchFinale : public Component {
     Ref<Label> text;
     Banner shown = Banner::None;
     bool announced = false;
+    int lastShotTurn = -1;       // whose shot rolled when time ran out: only the other side still has a possession
     double announcedUntil = 0;   // real seconds
     double possessionsFrom = 0;  // real seconds; until then, another notice announces them
 };

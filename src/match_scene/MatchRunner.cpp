@@ -51,8 +51,12 @@ void MatchRunner::SubscribeToRules() {
     simulation.PowerArmed.Add(this, [this](const PowerCommand& command) { powers.HandleArmed(command); });
     simulation.MatchEnded.Add(this, &MatchRunner::MatchEnds);
     simulation.GoalScored.Add(this, [this](int, int) { powers.ForgetPasses(); });
-    simulation.FinalPossessionsStarted.Add(
-        this, [this] { ActionFeedback(Texts::Get("Match_FinalPossessions", "DERNIÈRE POSSESSION POUR CHAQUE CAMP")); });
+    simulation.FinalPossessionsStarted.Add(this, [this] {
+        // A shot that still rolls was its side's last possession.
+        ActionFeedback(State().phase == MatchPhase::Aiming
+                           ? Texts::Get("Match_FinalPossessions", "DERNIÈRE POSSESSION POUR CHAQUE CAMP")
+                           : Texts::Get("Match_LastPossession", "DERNIÈRE POSSESSION"));
+    });
 }
 
 void MatchRunner::BindArena() {

@@ -9,6 +9,7 @@
 #include "engine/World.h"
 #include "match/MatchWire.h"
 #include "match_hud/HalfTime.h"
+#include "match_hud/MatchFinale.h"
 #include "match_scene/AiShotSource.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/LoadingCurtain.h"
@@ -330,6 +331,7 @@ bool OnlineDriver::BeginTurn(const OnlineTurnMessage& next, float waited) {
     if (!runner->Simulation().SyncTurn(next.turn_index, next.slot, next.turn_time - waited, next.match_time - waited,
                                        next.shot_index, next.rattanBonusPion))
         return false;
+    if (auto* finale = Get<Match::Runtime::MatchFinale>(); finale && next.match_time > 0) finale->ShotEndedInTime();
     runner->Simulation().SetOwedTurns(next.owed_turns);
     // Take the server's essence only at the start of a turn: later, this phone may have spent some that the server
     // doesn't know about yet.

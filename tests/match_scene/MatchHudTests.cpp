@@ -224,6 +224,28 @@ TEST(Scoreboard, CountsTheLastMinuteOfAMatchThatGoalsDecide) {
     EXPECT_FALSE(On("Dernières secondes")) << "the leading side wins";
 }
 
+/// A shot that rolls when time runs out was its side's last possession.
+TEST(Finale, PromisesEachSideAPossessionOnlyWhileSomebodyAims) {
+    for (const bool online : {false, true})
+        for (const bool rolls : {false, true}) {
+            Phone phone;
+            World::Use here(phone.world);
+            phone.Runner().AddSibling<MatchFinale>();
+            phone.Runner().Config().fairFinalPossessions = true;
+            phone.StartPlay();
+            phone.Rules().externalClock = online;
+            std::string notice;
+            phone.Runner().ActionFeedback.Add([&](const std::string& text) { notice = text; });
+            phone.Rules().SyncTurn(phone.State().turnIndex, phone.State().activeSlot, 15, 0.1f);
+            if (rolls) phone.Shoot(2, {1, 0}, 1);
+            phone.Run(0.2f);
+            if (!online) EXPECT_EQ(notice, rolls ? "DERNIÈRE POSSESSION" : "DERNIÈRE POSSESSION POUR CHAQUE CAMP");
+            phone.Run(2);
+            EXPECT_EQ(TextAt("Dernières secondes/Annonce"),
+                      rolls ? "DERNIÈRE POSSESSION · 6 S" : "DERNIÈRES POSSESSIONS · 6 S PAR CAMP");
+        }
+}
+
 TEST(Scoreboard, ShowsTheClockOfTheSideToPlay) {
     Phone phone;
     World::Use here(phone.world);
