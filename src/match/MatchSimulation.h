@@ -104,7 +104,7 @@ public:
     /// Whose turn it is; after a goal, the side that kicks off.
     int SideToPlay() const { return kickoffSlot >= 0 ? kickoffSlot : state.activeSlot; }
     bool InFinalPossessions() const;
-    /// Whether a foul now gives the other side two turns in a row for certain: near the end, the second may not come.
+    /// Whether a foul now gives the other side an extra turn for certain: near the end, it may not come.
     bool FoulBringsTurn() const;
     /// The last seconds of a timed match, in which useful actions earn more.
     bool InFinalRush() const;

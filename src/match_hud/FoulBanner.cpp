@@ -35,9 +35,14 @@ void FoulBanner::Build() {
 
 void FoulBanner::Announce(int offendingSlot) {
     const bool mine = runner->IsPlayedHere(offendingSlot);
-    if (runner->Simulation().FoulBringsTurn())
-        line->SetText(mine ? Texts::Get("Foul_Local", "Adversaire touché avant le ballon · il joue deux tours")
-                           : Texts::Get("Foul_Opponent", "Ton pion touché avant le ballon · tu joues deux tours"));
+    const MatchSimulation& rules = runner->Simulation();
+    const bool timed = rules.Config().endCondition == MatchEndCondition::TotalTime;
+    if (rules.FoulBringsTurn())
+        line->SetText(mine ? Texts::Get("Foul_Local", "Adversaire touché avant le ballon · il gagne un tour")
+                           : Texts::Get("Foul_Opponent", "Ton pion touché avant le ballon · tu gagnes un tour"));
+    else if (timed && runner->State().matchTimeRemaining > 0)
+        line->SetText(mine ? Texts::Get("Foul_LocalLate", "Adversaire touché d'abord · il rejoue s'il a le temps")
+                           : Texts::Get("Foul_OpponentLate", "Ton pion touché d'abord · tu rejoues si tu as le temps"));
     else
         line->SetText(mine ? Texts::Get("Foul_LocalLast", "Adversaire touché avant le ballon")
                            : Texts::Get("Foul_OpponentLast", "Ton pion touché avant le ballon"));

@@ -444,16 +444,18 @@ TEST(FoulNotice, StartsAgainWithEveryFoul) {
     EXPECT_EQ(shown(), 0);
 }
 
-/// Shortly before the end, the time may be up before the second turn.
+/// Shortly before the end, the time may be up before the extra turn.
 TEST(FoulNotice, PromisesOnlyTurnsThatWillCome) {
     Phone phone;
     World::Use here(phone.world);
     FoulBanner::Ensure(phone.Runner());
     phone.StartPlay();
-    for (const float left : {30.0f, 15.0f, 0.0f}) {
+    for (const auto& [left, text] : {std::pair{30.0f, "Adversaire touché avant le ballon · il gagne un tour"},
+                                     {15.0f, "Adversaire touché d'abord · il rejoue s'il a le temps"},
+                                     {0.0f, "Adversaire touché avant le ballon"}}) {
         phone.Rules().State().matchTimeRemaining = left;
         phone.Rules().FoulCommitted(0);
-        EXPECT_EQ(TextAt("Bandeau Faute/Texte").find("deux tours") != std::string::npos, left == 30);
+        EXPECT_EQ(TextAt("Bandeau Faute/Texte"), text);
     }
 }
 
