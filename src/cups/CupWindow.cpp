@@ -389,7 +389,7 @@ void CupWindow::AddEnd(const Tournament& cup, Rect& page, Place place) {
         GameUi::Text(words, "Regle gains",
                      {.text = Texts::Get("Cup_ReplayRewards", "Déjà remporté : pièces ÷ {0}, aucun billet.",
                                          {StageReward::ReplayDivisor}) +
-                              (cup.available_pieces == 0 ? " (" + LimitReached() + ")" : ""),
+                              (LeftToday() <= 0 ? " (" + LimitReached() + ")" : ""),
                       .size = 38,
                       .smallest = 28,
                       .place = FromTop(top + 324, 54),
