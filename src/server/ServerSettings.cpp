@@ -17,6 +17,8 @@ void CheckDraws(const SettingsFile& check, const ServerSettings::Draws& draws) {
     for (float chance : odds) check.That(chance >= 0 && chance <= 100, {"draws", "odds"}, "must be between 0 and 100");
     const float sum = std::accumulate(std::begin(odds), std::end(odds), 0.0f);
     check.That(std::abs(sum - 100) < 0.01f, {"draws", "odds"}, "must add up to 100");
+    check.That(std::max({draws.odds.rare, draws.odds.epic, draws.odds.legendary}) >= 0.0001f, {"draws", "odds"},
+               "must not be common cards only: ten cards drawn together contain a better one");
     check.That(std::ranges::min(draws.duplicate_tokens) >= 0, {"draws", "duplicate_tokens"}, "must not be below 0");
     check.That(draws.prices.pieces > 0 && draws.prices.billets > 0 && draws.prices.jetons > 0, {"draws", "prices"},
                "must be above 0");

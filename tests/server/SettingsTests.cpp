@@ -11,6 +11,8 @@ TEST(Settings, ErrorsNameTheLine) {
     } mistakes[] = {
         {R"("minimum": "1.0.0")", R"("minimum": "latest")", "line 2: versions.minimum must be numbers"},
         {R"("common": 70)", R"("common": 71)", "line 5: draws.odds must add up to 100"},
+        {R"("common": 70, "rare": 22, "epic": 6.5, "legendary": 1.5)",
+         R"("common": 100, "rare": 0, "epic": 0, "legendary": 0)", "draws.odds must not be common cards only"},
         {R"("pity_limit": 50)", R"("pity_limit": 40)", "draws.pity_limit must be 50"},
         {R"("goal": 10)", R"("gaol": 10)", "matches.gaol isn't a setting"},
         {R"("pions": 5)", R"("pions": 4)", "matches.rules.pions must be 5"},
