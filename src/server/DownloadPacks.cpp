@@ -83,6 +83,8 @@ void DownloadPacks::ReloadIfChanged() {
 }
 
 void DownloadPacks::Load() {
+    // Otherwise a deleted picture that is no longer listed would count as a change forever.
+    std::erase_if(pictures, [&](const auto& known) { return StampOf(known.first) != known.second.stamp; });
     const auto text = Files::ReadText(folder / ListFile);
     if (!text) throw SettingsError((folder / ListFile).string() + " can't be read");
     const auto list = SettingsFile(ListFile, *text).Read<PackList>();
