@@ -31,6 +31,7 @@ bool HasEnd(Bytes file, size_t from) {
 
 std::optional<PictureHeader> ReadJpeg(Bytes file) {
     if (file.size() < 4 || file[0] != 0xff || file[1] != 0xd8) return {};
+    constexpr uint8_t PrintColours = 4;  // components of CMYK, which the game can't decode
     size_t at = 2;
     while (at + 9 < file.size()) {
         if (file[at] != 0xff) return {};
@@ -39,9 +40,11 @@ std::optional<PictureHeader> ReadJpeg(Bytes file) {
             ++at;
             continue;
         }
+        // These have no length. Decoders go on right after them, and could find a frame with another size.
+        if (mark < 0xc0 || (mark >= 0xd0 && mark <= 0xd9)) return {};
         const int length = ReadBigEndian(file, at + 2, 2);
         const bool frame = mark >= 0xc0 && mark <= 0xcf && mark != 0xc4 && mark != 0xc8 && mark != 0xcc;
-        if (frame && HasEnd(file, at))
+        if (frame && file[at + 9] != PrintColours && HasEnd(file, at))
             return PictureHeader{ReadBigEndian(file, at + 7, 2), ReadBigEndian(file, at + 5, 2), false};
         if (frame || length < 2 || mark == 0xda) return {};
         at += 2 + size_t(length);

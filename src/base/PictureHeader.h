@@ -12,7 +12,7 @@ struct PictureHeader {
     int width = 0, height = 0;
     bool png = false;
 
-    /// None if the file is something else, is cut off, or has a side longer than `longestSide`.
+    /// None if the file is something else, is cut off, has print colours, or has a side longer than `longestSide`.
     static std::optional<PictureHeader> Read(std::span<const uint8_t> file, int longestSide = LongestSide);
 };
 

@@ -33,7 +33,8 @@ constexpr std::chrono::seconds PictureCheckInterval{1}, RetryInterval{20};
 
 static std::string Unusable(const std::string& file) {
     return file + " isn't a PNG or JPEG of at most " + std::to_string(DownloadedPicture::LongestSide) +
-           " pixels a side and " + std::to_string(DownloadedPicture::LargestFile >> 20) + " MB";
+           " pixels a side and " + std::to_string(DownloadedPicture::LargestFile >> 20) +
+           " MB, or has print colours (CMYK)";
 }
 
 DownloadPacks::DownloadPacks(Files::Path given) : folder(std::move(given)) {

@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "base/Files.h"
+#include "base/PictureHeader.h"
 #include "engine/Display.h"
 #include "engine/Material.h"
 #include "engine/Resources.h"
@@ -52,6 +53,19 @@ TEST(Pictures, HugeOnesAreRejectedByTheirHeader) {
                               8,    0x20, 0,    0x20, 0, 1, 1, 0x11, 0,    0xff, 0xd9};
     EXPECT_FALSE(DecodeImage(jpeg));
     EXPECT_FALSE(DecodeImage(jpeg, 9000)) << "no picture data";
+}
+
+TEST(Pictures, JpegsInPrintColoursOrWithAHiddenSizeAreRejected) {
+    const std::vector<uint8_t> jpeg{0xff, 0xd8, 0xff, 0xc0, 0, 11, 8, 0, 16, 0, 16, 3, 1, 0x11, 0, 0xff, 0xd9};
+    EXPECT_TRUE(PictureHeader::Read(jpeg));
+    auto printed = jpeg;
+    printed[11] = 4;
+    EXPECT_FALSE(PictureHeader::Read(printed));
+    for (const uint8_t marker : {0x01, 0xd0, 0xd7}) {  // followed by what reads like the length of an empty segment
+        auto hidden = jpeg;
+        hidden.insert(hidden.begin() + 2, {0xff, marker, 0, 2});
+        EXPECT_FALSE(PictureHeader::Read(hidden)) << int(marker);
+    }
 }
 
 TEST(Pictures, AreWholeWhenFirstDrawnAndOnTheNextDisplay) {
