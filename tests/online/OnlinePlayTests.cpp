@@ -29,7 +29,8 @@ struct AnyPage : Window {
 class OnlinePlays : public BackendFixture {
 protected:
     OnlinePlays() {
-        Answer("client_compatibility", R"({"ok":true,"compatible":true,"match_protocol":3})");
+        Answer("client_compatibility",
+               R"({"ok":true,"compatible":true,"match_protocol":)" + std::to_string(MatchProtocol) + "}");
         Open();
     }
 
@@ -489,7 +490,8 @@ TEST_F(OnlinePlays, TellWhenAnUpdateIsNeeded) {
     std::string minimum = "not asked";
     The<VersionCheck>().UpdateNeeded.Add([&](const std::string& least) { minimum = least; });
     for (auto [answer, demanded] :
-         {std::pair{R"({"ok":true,"compatible":true,"match_protocol":4})", "not asked"},
+         {std::pair{R"({"ok":true,"compatible":true,"match_protocol":)" + std::to_string(MatchProtocol + 1) + "}",
+                    "not asked"},
           {R"({"ok":true,"error":"client_update_required","minimum_version":"2.0"})", "2.0"}}) {
         Answer("client_compatibility", answer);
         Search();

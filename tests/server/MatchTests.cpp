@@ -75,7 +75,7 @@ protected:
         EXPECT_EQ(server->Hooks()->Call(name, ToJson(record)).status, 200);
     }
     std::string AskForBot(Phone& phone) {
-        const auto reply = phone.Ask<MatchReply>("ranked_bot", FallbackRequest{{"1.0.0", 3}});
+        const auto reply = phone.Ask<MatchReply>("ranked_bot", FallbackRequest{{"1.0.0", MatchProtocol}});
         EXPECT_TRUE(reply.ok) << reply.error;
         return reply.match_id;
     }
@@ -86,12 +86,12 @@ protected:
         server->ReceiveLive(live.number, ToJson(request));
     }
     void Join(const LiveChannel& live, const std::string& match, bool fresh = false, bool abandons = false) {
-        const JoinAbout about{.client_version = "1.0.0", .match_protocol = "3"};
+        const JoinAbout about{.client_version = "1.0.0", .match_protocol = std::to_string(MatchProtocol)};
         Send(live, "join", LiveJoin{.match = match, .about = about, .fresh = fresh, .abandons = abandons});
     }
     void Leave(const LiveChannel& live, const std::string& match) { Send(live, "leave", LiveLeave{.match = match}); }
     void Search(const LiveChannel& live, bool abandons = false) {
-        const TicketLabels labels{.client_version = "1.0.0", .match_protocol = "3"};
+        const TicketLabels labels{.client_version = "1.0.0", .match_protocol = std::to_string(MatchProtocol)};
         const SearchTicket ticket{.query = "+properties.mode:ranked", .strings = labels};
         Send(live, "search", LiveSearch{.ticket = ticket, .abandons = abandons});
     }
@@ -178,7 +178,8 @@ TEST_F(MatchServerTest, PairsUpTwoSearches) {
     server->ReceiveLive(live->number,
                         R"({"do":"search","id":1,"ticket":{"query":"+properties.mode:ranked +properties.rating:>=850 )"
                         R"(+properties.rating:<=1150","strings":{"mode":"ranked","client_version":"1.0.0",)"
-                        R"("match_protocol":"3"},"numbers":{"rating":5000}}})");
+                        R"("match_protocol":")" +
+                            std::to_string(MatchProtocol) + R"("},"numbers":{"rating":5000}}})");
     ASSERT_TRUE(PassUntil([&] { return live->HasReceived(R"("on":"found")"); }, 2));
     const std::string match = FromJson<LiveFound>(live->received.back())->match;
     Play(phone, match, "shoot");
@@ -194,8 +195,10 @@ TEST_F(MatchServerTest, RefusesSearchesForACup) {
     phone.Ask<TournamentReply>("tournament_join", TournamentCall{Cups::Id});
     const auto live = OpenLive(phone);
     const auto search = [&](const std::string& mode) {
-        const TicketLabels labels{
-            .mode = mode, .client_version = "1.0.0", .match_protocol = "3", .tournament = Cups::Id};
+        const TicketLabels labels{.mode = mode,
+                                  .client_version = "1.0.0",
+                                  .match_protocol = std::to_string(MatchProtocol),
+                                  .tournament = Cups::Id};
         const std::string query = "+properties.mode:" + mode + " +properties.tournament:" + Cups::Id;
         Send(*live, "search", LiveSearch{.ticket = {.query = query, .strings = labels}});
         Step();
@@ -203,7 +206,8 @@ TEST_F(MatchServerTest, RefusesSearchesForACup) {
     };
     EXPECT_EQ(search("tournament"), "closed");
     EXPECT_EQ(search("ranked"), "bad_request");
-    EXPECT_EQ(phone.Ask<MatchReply>("ranked_bot", FallbackRequest{{"1.0.0", 3}, 0, 0, Cups::Id}).error, "closed");
+    EXPECT_EQ(phone.Ask<MatchReply>("ranked_bot", FallbackRequest{{"1.0.0", MatchProtocol}, 0, 0, Cups::Id}).error,
+              "closed");
 }
 
 /// Only three matches a day between the same two players count, so that losing on purpose pays little.
@@ -400,7 +404,7 @@ TEST_F(MatchServerTest, RefusesUninvitedAndOutdatedPhones) {
     const std::string match = AskForBot(first);
     const auto live = OpenLive(stranger);
     const auto join = [&](const std::string& id, const std::string& version) {
-        const JoinAbout about{.client_version = version, .match_protocol = "3"};
+        const JoinAbout about{.client_version = version, .match_protocol = std::to_string(MatchProtocol)};
         Send(*live, "join", LiveJoin{.match = id, .about = about});
         Step();
         return FromJson<LiveAnswer>(live->received.back())->error;
@@ -412,7 +416,9 @@ TEST_F(MatchServerTest, RefusesUninvitedAndOutdatedPhones) {
 
 TEST_F(MatchServerTest, LetsFriendsChallengeEachOther) {
     Phone host = NewPhone(), guest = NewPhone();
-    const auto invite = [&] { return host.Ask<MatchReply>("friend_invite", InviteRequest{{"1.0.0", 3}, guest.id}); };
+    const auto invite = [&] {
+        return host.Ask<MatchReply>("friend_invite", InviteRequest{{"1.0.0", MatchProtocol}, guest.id});
+    };
     EXPECT_EQ(invite().error, "not_friends");
     Befriend(host, guest);
     EXPECT_EQ(invite().error, "offline");
@@ -441,11 +447,11 @@ TEST_F(MatchServerTest, JoinsTwoChallengesOfTheSameFriends) {
     Befriend(one, other);
     const auto live = OpenLive(one), others = OpenLive(other);
     const auto ask = [](Phone& from, const Phone& to) {
-        return from.Ask<MatchReply>("friend_invite", InviteRequest{{"1.0.0", 3}, to.id}).match_id;
+        return from.Ask<MatchReply>("friend_invite", InviteRequest{{"1.0.0", MatchProtocol}, to.id}).match_id;
     };
     const std::string first = ask(one, other);
     EXPECT_EQ(ask(other, one), first);
-    other.Ask<MatchReply>("friend_decline", InviteRequest{{"1.0.0", 3}, one.id});
+    other.Ask<MatchReply>("friend_decline", InviteRequest{{"1.0.0", MatchProtocol}, one.id});
     EXPECT_NE(ask(other, one), first) << "a declined challenge is over";
 }
 
@@ -453,7 +459,7 @@ TEST_F(MatchServerTest, CancelsAnUnansweredChallenge) {
     Phone host = NewPhone(), guest = NewPhone();
     Befriend(host, guest);
     const auto away = OpenLive(guest), live = OpenLive(host);
-    const auto reply = host.Ask<MatchReply>("friend_invite", InviteRequest{{"1.0.0", 3}, guest.id});
+    const auto reply = host.Ask<MatchReply>("friend_invite", InviteRequest{{"1.0.0", MatchProtocol}, guest.id});
     EXPECT_TRUE(away->HasReceived(NoticeCode::Challenge));
     Join(*live, reply.match_id);
     Pass(79);
@@ -469,7 +475,7 @@ TEST_F(MatchServerTest, EndsAChallengeWhoseGuestCantComeAnyMore) {
     Befriend(guest, third);
     const auto live = OpenLive(host), guests = OpenLive(guest), thirds = OpenLive(third);
     const auto challenge = [&](Phone& from, const Phone& to) {
-        return from.Ask<MatchReply>("friend_invite", InviteRequest{{"1.0.0", 3}, to.id}).match_id;
+        return from.Ask<MatchReply>("friend_invite", InviteRequest{{"1.0.0", MatchProtocol}, to.id}).match_id;
     };
     const auto waits = [&] {
         live->received.clear();
@@ -501,7 +507,7 @@ TEST_F(MatchServerTest, KeepsOneChallengeNoticeAtMost) {
     Befriend(host, guest);
     const auto away = OpenLive(guest), live = OpenLive(host);
     const auto invite = [&] {
-        const auto reply = host.Ask<MatchReply>("friend_invite", InviteRequest{{"1.0.0", 3}, guest.id});
+        const auto reply = host.Ask<MatchReply>("friend_invite", InviteRequest{{"1.0.0", MatchProtocol}, guest.id});
         Join(*live, reply.match_id);
         Step();
         return reply.match_id;
@@ -539,7 +545,7 @@ TEST_F(MatchServerTest, ReturnsTheRunningMatchOfACup) {
     Phone phone = NewPhone();
     phone.Ask<TournamentReply>("tournament_join", TournamentCall{Cups::Id});
     const auto play = [&] {
-        return phone.Ask<MatchReply>("cpu_tournament_play", CpuCupRequest{{"1.0.0", 3}, Cups::Id}).match_id;
+        return phone.Ask<MatchReply>("cpu_tournament_play", CpuCupRequest{{"1.0.0", MatchProtocol}, Cups::Id}).match_id;
     };
     const std::string match = play();
     Join(*OpenLive(phone), match);
@@ -674,8 +680,8 @@ TEST_F(MatchServerTest, WarnsBeforeAnythingEndsTheMatchOnAnotherPhone) {
     Search(*other);
     Pass(0.1);
     EXPECT_TRUE(other->HasReceived(PlaysElsewhere));
-    const auto challenge = tablet.Ask<MatchReply>("friend_invite", InviteRequest{{"1.0.0", 3}, guest.id});
-    const auto cup = tablet.Ask<MatchReply>("cpu_tournament_play", CpuCupRequest{{"1.0.0", 3}, Cups::Id});
+    const auto challenge = tablet.Ask<MatchReply>("friend_invite", InviteRequest{{"1.0.0", MatchProtocol}, guest.id});
+    const auto cup = tablet.Ask<MatchReply>("cpu_tournament_play", CpuCupRequest{{"1.0.0", MatchProtocol}, Cups::Id});
     EXPECT_EQ(challenge.error, PlaysElsewhere);
     EXPECT_EQ(cup.error, PlaysElsewhere);
     other->received.clear();
@@ -716,7 +722,7 @@ TEST_F(MatchServerTest, LetsThePlayerContinueACupMatchOnAnotherPhone) {
     Phone phone = NewPhone(), tablet = phone;
     phone.Ask<TournamentReply>("tournament_join", TournamentCall{Cups::Id});
     const auto play = [](Phone& device, bool abandons) {
-        const CpuCupRequest request{{"1.0.0", 3}, Cups::Id, 0, abandons};
+        const CpuCupRequest request{{"1.0.0", MatchProtocol}, Cups::Id, 0, abandons};
         return device.Ask<MatchReply>("cpu_tournament_play", request);
     };
     const std::string match = play(phone, false).match_id;
@@ -768,7 +774,8 @@ TEST_F(MatchServerTest, ContinuesASearchWhenTheBotIsRefused) {
     const auto live = OpenLive(first), other = OpenLive(second);
     Search(*live);
     Pass(0.1);
-    EXPECT_FALSE(first.Ask<MatchReply>("ranked_bot", FallbackRequest{{"1.0.0", 3}, 0, 0, "no such league"}).ok);
+    EXPECT_FALSE(
+        first.Ask<MatchReply>("ranked_bot", FallbackRequest{{"1.0.0", MatchProtocol}, 0, 0, "no such league"}).ok);
     Search(*other);
     Pass(0.1);
     EXPECT_TRUE(live->HasReceived(R"("on":"found")"));

@@ -194,8 +194,8 @@ TEST_F(SocialTest, ChallengesToOneFriendAreLimited) {
     const auto count = [&](const std::string& text) { notices += text.find(R"("code":101)") != text.npos; };
     server->OpenLive(guest.access, {.send = count, .close = [](std::string) {}});
     const auto challenge = [&] {
-        const auto reply = host.Ask<MatchReply>("friend_invite", InviteRequest{{"1.0.0", 3}, guest.id});
-        guest.Ask<MatchReply>("friend_decline", InviteRequest{{"1.0.0", 3}, host.id});
+        const auto reply = host.Ask<MatchReply>("friend_invite", InviteRequest{{"1.0.0", MatchProtocol}, guest.id});
+        guest.Ask<MatchReply>("friend_decline", InviteRequest{{"1.0.0", MatchProtocol}, host.id});
         return reply.error;
     };
     for (int i = 0; i < 30; ++i) challenge();
@@ -218,9 +218,9 @@ TEST_F(SocialTest, IncomingRequestsDontFillTheFriendList) {
 
 TEST_F(SocialTest, OldVersionsAreIncompatible) {
     Phone phone = NewPhone();
-    const auto fits = [&](const std::string& version, int protocol) {
+    const auto fits = [&](const std::string& version, int protocol = MatchProtocol) {
         return phone.Ask<Compatibility>("client_compatibility", CompatibilityCall{version, protocol}).compatible;
     };
-    EXPECT_TRUE(fits("1.0.0", 3) && fits("1", 3) && fits("1.0.10", 3) && fits("10.0", 3));
-    EXPECT_FALSE(fits("0.9.12", 3) || fits("", 3) || fits("1.0.0", 2));
+    EXPECT_TRUE(fits("1.0.0") && fits("1") && fits("1.0.10") && fits("10.0"));
+    EXPECT_FALSE(fits("0.9.12") || fits("") || fits("1.0.0", MatchProtocol - 1));
 }

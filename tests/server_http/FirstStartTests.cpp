@@ -7,6 +7,7 @@
 #include "backend/HttpTransport.h"
 #include "protocol/Ads.h"
 #include "protocol/Collection.h"
+#include "protocol/MatchSearch.h"
 #include "protocol/Ranked.h"
 #include "protocol/Rewards.h"
 #include "protocol/Social.h"
@@ -65,7 +66,7 @@ TEST_F(FirstStart, ClientAndServerUnderstandEachOther) {
     EXPECT_FALSE(Ask<AdReply>("monetization_config").config->ads_enabled);
     EXPECT_TRUE(Ask<FriendList>("friends_list").friends.empty());
     EXPECT_TRUE(Ask<NoticeList>("notices_list", NoticesCall{}).notices.empty());
-    EXPECT_TRUE(Ask<Compatibility>("client_compatibility", CompatibilityCall{"1.0.0", 3}).compatible);
+    EXPECT_TRUE(Ask<Compatibility>("client_compatibility", CompatibilityCall{"1.0.0", MatchProtocol}).compatible);
 
     const auto refused = Finish(Backend::Call<Nothing>("account_rename", RenameCall{"x"}));
     EXPECT_EQ(refused.outcome.code, "invalid");
