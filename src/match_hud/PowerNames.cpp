@@ -16,8 +16,9 @@ std::string PowerNames::Of(PowerId power) {
         case PowerId::MoabiWall: return Texts::Get("OpponentPower_MoabiWall", "Mur de moabi");
         case PowerId::BambooBurst: return Texts::Get("OpponentPower_BambooBurst", "Poussée de bambou");
         case PowerId::FernVeil: return Texts::Get("OpponentPower_FernVeil", "Voile de fougères");
-        default: return "";
+        case PowerId::None: break;
     }
+    return "";
 }
 
 }  // namespace Vorlane::Match::Runtime
