@@ -11,7 +11,7 @@ namespace Vorlane {
 namespace {
 
 /// Shown until the server's have loaded. Older servers, which only send labels, give prizes of these kinds in this
-/// order.
+/// order: don't change them when server.json changes.
 const Reward& UsualPrize(int segment) {
     static const std::array<Reward, LuckyWheelService::Sectors> prizes{{{.pieces = 150},
                                                                         {.pieces = 300},

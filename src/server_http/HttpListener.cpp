@@ -52,7 +52,7 @@ struct Shared {
     HttpHandler handler;
     ConnectionLimit connections;
     Strangers strangers;
-    // A phone keeps two connections open. Many players may share an address.
+    // A phone keeps up to seven connections open. Many players may share an address.
     // Most threads wait for the same disk sync. Strangers leave room for the players at their address.
     FairWorkers workers{64, {2, 20, 0.05, 0.5}, {8, 5000, 0.5, 5}, {4, 5000, 0.25, 2.5}};
     // A hash takes a tenth of a second, so these shares also limit how fast an address can guess: after the first

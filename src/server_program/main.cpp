@@ -61,7 +61,7 @@ ServerOptions MakeOptions(const Arguments& arguments) {
             .diskFailed = &ExitWithoutShutdown};
 }
 
-/// Every phone keeps one or two connections open.
+/// Every phone keeps up to seven connections open.
 void AllowManyConnections() {
     rlimit files{};
     if (getrlimit(RLIMIT_NOFILE, &files) != 0) return;
