@@ -6,6 +6,8 @@
 #include <future>
 #include <thread>
 
+#include "../base/WaitUntil.h"
+
 using namespace Vorlane;
 
 namespace {
@@ -62,6 +64,7 @@ TEST_F(FairWorkersTest, ServeEachAccountAndAddressInTurn) {
         waiting.push_back(Send(workers, {account, "school"}, hold));
     EXPECT_FALSE(Send(workers, {"ada", "school"}, hold).get()) << "two wait already";
     EXPECT_TRUE(Send(workers, {"eve", "home"}, [] {}).get());
+    EXPECT_NO_THROW(WaitUntil([&] { return running >= 2; }, [] {}));  // a thread may start late on a busy machine
     EXPECT_EQ(running, 2);
 
     release.set_value();
