@@ -60,7 +60,7 @@ void MatchFinale::OnFrame() {
         announced = false;
         shown = Banner::None;
     }
-    // Online, FinalPossessionsStarted isn't raised.
+    // Noted in every frame until time runs out, since FinalPossessionsStarted isn't raised online.
     if (!runner->Simulation().InFinalPossessions())
         lastShotTurn = runner->State().phase == MatchPhase::Resolving ? runner->State().turnIndex : -1;
     if (!Active()) return Hide();
@@ -87,10 +87,12 @@ MatchFinale::Banner MatchFinale::Wanted() const {
     const MatchSimulation& rules = runner->Simulation();
     const auto& scores = runner->State().scores;
     if (rules.InLastMinuteForGoals()) return scores[0] == scores[1] ? Banner::DrawRule : Banner::None;
-    if (rules.InFinalPossessions() && Time::RealNow() < possessionsFrom) return Banner::None;
-    const bool playsOn = runner->State().phase == MatchPhase::Aiming && runner->State().turnIndex == lastShotTurn;
-    if (rules.InFinalPossessions())  // after a received pass, the side of that shot plays on
+    if (rules.InFinalPossessions()) {
+        if (Time::RealNow() < possessionsFrom) return Banner::None;
+        // After a received pass, the side of that shot plays on.
+        const bool playsOn = runner->State().phase == MatchPhase::Aiming && runner->State().turnIndex == lastShotTurn;
         return lastShotTurn < 0 || playsOn ? Banner::Possessions : Banner::LastPossession;
+    }
     return Time::RealNow() < announcedUntil ? Banner::Announcing : Banner::Steady;
 }
 

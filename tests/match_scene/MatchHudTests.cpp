@@ -246,6 +246,26 @@ TEST(Finale, PromisesEachSideAPossessionOnlyWhileSomebodyAims) {
         }
 }
 
+TEST(Finale, PromisesBothSidesAPossessionWhenAPassIsReceivedAfterTime) {
+    Phone phone;
+    World::Use here(phone.world);
+    phone.Runner().AddSibling<MatchFinale>();
+    phone.Runner().Config().fairFinalPossessions = true;
+    phone.StartPlay();
+    phone.ClearPitch({2, 3});
+    phone.PutBall({-3, 0});
+    phone.Put(2, {-4, 0});
+    phone.Put(3, {0, 0});
+    phone.Rules().State().matchTimeRemaining = 0.1f;
+    phone.Shoot(2, {1, 0}, 0.5f);
+    ASSERT_TRUE(phone.Settle().passReceived);
+    phone.Run(2);
+    EXPECT_EQ(TextAt("Dernières secondes/Annonce"), "DERNIÈRES POSSESSIONS · 6 S PAR CAMP");
+    ASSERT_TRUE(phone.RunUntil([&] { return phone.State().activeSlot == 1; }, 10));
+    phone.Step();
+    EXPECT_EQ(TextAt("Dernières secondes/Annonce"), "DERNIÈRE POSSESSION · 6 S");
+}
+
 TEST(Scoreboard, ShowsTheClockOfTheSideToPlay) {
     Phone phone;
     World::Use here(phone.world);
