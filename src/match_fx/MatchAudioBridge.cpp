@@ -113,7 +113,9 @@ void MatchAudioBridge::OnFrame() {
     Play("warning", 0.5f);
 }
 
-void MatchAudioBridge::HandleShot(const ShotCommand& shot) {
+/// The other phone's shot is heard when its piece starts to move.
+Routine MatchAudioBridge::HandleShot(ShotCommand shot) {
+    while (runner->Remote().ShotRests()) co_await NextFrame();
     const float power = Clamp01(shot.power);
     Play("flick", 0.5f + 0.5f * power, 0.9f + 0.25f * power);
 }

@@ -30,7 +30,7 @@ private:
     Routine EndJingle(bool won);
     void HandleTurn(int slot);
     void UpdateCrowdNoise();
-    void HandleShot(const ShotCommand& shot);
+    Routine HandleShot(ShotCommand shot);
     void PlayImpact(const MatchImpact& impact);
     void HandleGoal(int slot);
     void HandleEnd(const MatchOutcome& outcome);

@@ -84,12 +84,13 @@ void ActionMarks::ShowPull(PionView* pion, float power) {
     preparation = Clamp01(power);
 }
 
-void ActionMarks::FlareUnderShooter(const ShotCommand& shot) {
+Routine ActionMarks::FlareUnderShooter(ShotCommand shot) {
+    while (runner->Remote().ShotRests()) co_await NextFrame();
     strike.Release();
     strike = {};
     strikeAge = -1;
     const PionView* pion = runner->arena->FindPion(shot.pionId);
-    if (!pion) return;
+    if (!pion) co_return;
     strike.Build(pion->Object(), 1.3f * pion->VisualRadius(), pion->VisualHalfHeight());
     strike.SetTint(Lightened(TeamVisuals::KitForSlot(pion->ownerSlot), 0.4f));
     strike.Show(true);

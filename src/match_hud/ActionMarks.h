@@ -5,6 +5,7 @@
 
 #include <array>
 
+#include "engine/Routine.h"
 #include "engine/ui/Ui.h"
 #include "match/MatchSimulation.h"
 #include "match_scene/looks/PowerMark.h"
@@ -34,7 +35,7 @@ private:
     void BuildHalo();
 
     void ShowPull(PionView* pion, float power);
-    void FlareUnderShooter(const ShotCommand& shot);
+    Routine FlareUnderShooter(ShotCommand shot);
     void PlayActionSound(int kind);
     void ShowCounter(const PowerCounter& counter);
     void ShowScorer(int scoringSlot);

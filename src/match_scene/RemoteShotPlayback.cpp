@@ -61,14 +61,14 @@ void RemoteShotPlayback::AdvanceFrames(float dt) {
     const auto& frames = runner.Remote().Inbox().Frames();
     if (!runner.arena || frames.empty()) return;
     constexpr float CatchUp = 1.5f;
-    const bool first = shot.clock < 0;
-    if (first) shot.clock = std::max(frames.front().t - Delay(), 0.0f);
+    const bool first = shot.clock == Shot::NotBegun;
+    if (first) shot.clock = std::max(frames.front().t - Delay(), -playbackDelay);
     const float before = shot.clock, last = frames.back().t;
     const float pace = last - before > 2 * Delay() ? CatchUp : 1;
     shot.clock = std::min(before + pace * dt, last);
     MeasureStall(last, dt);
     ReplayFrames(first ? -1 : before, shot.clock);  // -1 includes impacts at time 0
-    ShowFrames();
+    if (shot.clock >= 0) ShowFrames();
 }
 
 void RemoteShotPlayback::MeasureStall(float last, float dt) {

@@ -33,6 +33,8 @@ public:
     bool Active() const { return shot.active; }
     /// Pieces are moved by frames or a glide, not by physics: their speed doesn't tell whether the shot is over.
     bool MovesPieces() const { return shot.glide || (shot.showsFrames && !shot.ownResolution); }
+    /// The shot has begun, but none of its frames is shown yet.
+    bool Rests() const { return MovesPieces() && !shot.glide && shot.clock < 0; }
     /// True once the shot is over. `settled` tells whether everything on this pitch lies still.
     bool Advance(float dt, bool settled);
     /// The result that the other phone sent; none if it never arrived.
@@ -63,7 +65,8 @@ private:
         std::optional<Glide> glide;
         std::optional<Goal> goal;
 
-        float clock = -1;  // playback position in seconds since the shot began; -1 before the first frame
+        static constexpr float NotBegun = -1;
+        float clock = NotBegun;  // playback position in seconds since the shot began; below 0, the pieces still rest
         TurnFrame startFrame;
         bool stalled = false;  // waiting for the next frame
         float stalledAt = 0, stalledFor = 0;

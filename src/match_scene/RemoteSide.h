@@ -62,6 +62,7 @@ public:
     bool ShotBegins(const ShotCommand& command);
     /// The shot under way is the other phone's.
     bool PlaysShot() const { return playback.Active(); }
+    bool ShotRests() const { return playback.Rests(); }
     /// True once that shot is over. `settled` tells whether everything on this pitch lies still.
     bool Advance(float dt, bool settled) { return playback.Advance(dt, settled); }
     bool MovesPieces() const { return playback.MovesPieces(); }

@@ -238,5 +238,17 @@ TEST_F(BadConnections, SlowOnesShowWholeShots) {
     EXPECT_LT(stalled, 0.05f * all);
 }
 
+/// Mobile networks delay each message differently, so frames arrive unevenly.
+TEST_F(BadConnections, MobileOnesShowShotsWithoutHalts) {
+    transport->delay = [this] { return random.Range(0.15f, 0.3f); };
+    Begin();
+    int halts = 0;
+    for (int slot : {0, 1}) Of(slot).Runner().Remote().PlaybackStalled.Add([&](float) { ++halts; });
+    ASSERT_TRUE(PlayToTheEnd(150));
+    ExpectSameEnd();
+    EXPECT_GT(shots[1].size(), 4u);
+    EXPECT_EQ(halts, 0);
+}
+
 }  // namespace
 }  // namespace Vorlane
