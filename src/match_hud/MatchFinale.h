@@ -12,6 +12,8 @@ class MatchFinale : public Component {
 public:
     /// Online, the other phone's shot may still roll here when time runs out, though it was over before.
     void ShotEndedInTime() { lastShotTurn = -1; }
+    /// Online, time may run out here before the other phone's last shot arrives.
+    void ShotOutlastedTime(int turn) { lastShotTurn = turn; }
 
 private:
     enum class Banner { None, Steady, Announcing, Possessions, LastPossession, DrawRule };

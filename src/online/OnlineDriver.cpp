@@ -331,7 +331,13 @@ bool OnlineDriver::BeginTurn(const OnlineTurnMessage& next, float waited) {
     if (!runner->Simulation().SyncTurn(next.turn_index, next.slot, next.turn_time - waited, next.match_time - waited,
                                        next.shot_index, next.rattanBonusPion))
         return false;
-    if (auto* finale = Get<Match::Runtime::MatchFinale>(); finale && next.match_time > 0) finale->ShotEndedInTime();
+    // If somebody aims when time runs out, the server sends the same turn again.
+    if (auto* finale = Get<Match::Runtime::MatchFinale>()) {
+        if (next.match_time > 0)
+            finale->ShotEndedInTime();
+        else if (turn && turn->match_time > 0 && next.turn_index > turn->turn_index)
+            finale->ShotOutlastedTime(turn->turn_index);
+    }
     runner->Simulation().SetOwedTurns(next.owed_turns);
     // Take the server's essence only at the start of a turn: later, this phone may have spent some that the server
     // doesn't know about yet.

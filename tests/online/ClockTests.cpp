@@ -1,6 +1,7 @@
 // The clocks that a player sees, compared with those of the server.
 
 #include "MatchOnPhones.h"
+#include "match_hud/MatchFinale.h"
 
 namespace Vorlane {
 namespace {
@@ -54,6 +55,20 @@ TEST_F(OnlineClocks, StandStillUntilTheServerBeginsTheTurn) {
         },
         30);
     EXPECT_GT(least, LongMatch.match_duration - 0.1f);
+}
+
+/// The server gets the shot just in time, the other phone only after its own clock has run out.
+TEST_F(OnlineClocks, LeaveItToTheServerWhetherAShotRolledAtTheEnd) {
+    transport->terms.config.match_duration = 10;
+    phoneStarted = [this](int slot) { Of(slot).Runner().AddSibling<Match::Runtime::MatchFinale>(); };
+    BeginTurn();
+    ASSERT_TRUE(StepUntil([&] { return Of(0).State().matchTimeRemaining < 0.3f; }, 15));
+    transport->delay = [] { return 0.2; };
+    Of(0).Shoot(2, {0, 1}, 0.2f);
+    ASSERT_TRUE(StepUntil([&] { return leads[1]->MayAct(1); }, 10));
+    Wait(0.1);
+    World::Use here(Of(1).world);
+    EXPECT_EQ(Scenes::Find("Annonce")->Get<Label>()->Text(), "DERNIÈRE POSSESSION · 6 S");
 }
 
 }  // namespace
