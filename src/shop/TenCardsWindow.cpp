@@ -31,6 +31,10 @@ void Scale(const auto& what, float x, float y) {
     what->Object().SetLocalScale({x, y, 1});
 }
 
+const char* SoundOf(int rarity) {
+    return rarity == 3 ? "card_legendary" : rarity == 2 ? "card_epic" : "card_turn";
+}
+
 }  // namespace
 
 // --- layout ---
@@ -114,6 +118,14 @@ Routine TenCardsWindow::Play() {
         Close();
         co_return;
     }
+    if (ReducedMotion()) {  // without pauses, the cards would flicker
+        PlaySound(SoundOf(int(DrawnCardLook::RarityOf(cards[size_t(BestFirst()[0])]))));
+        co_await ShowOverview();
+        step = Step::Waiting;  // a tap or Back from before the result must not close it unseen
+        co_await RealSeconds(0.8f);
+        step = Step::Over;
+        co_return;
+    }
     ResetCards();
     heading->SetText(Texts::Get("Draw_BatchTitle", "TES DIX CARTES"));
     SetStep(Step::Turning, Texts::Get("Draw_RevealAll", "TOUT RÉVÉLER"));
@@ -167,7 +179,7 @@ Routine TenCardsWindow::Flip(int index, float closeSeconds, float openSeconds, b
         PlaySound("level_up", 1, 0.6f);
     } else {
         ShowFace(index);
-        PlaySound(rarity == 3 ? "card_legendary" : rarity == 2 ? "card_epic" : "card_turn");
+        PlaySound(SoundOf(rarity));
         sparks->GetRect().Set(
             At(Anchor::Centre, {10, 10}, row->MiddleOf(index) + Vec2(0, row->Get<Rect>()->Where().position.y)));
         sparks->Burst(SparkCounts[rarity], tone, 2600);

@@ -11,6 +11,7 @@
 #include "ui/CurrencyText.h"
 #include "ui/GameUi.h"
 #include "ui/SoundManager.h"
+#include "ui/UiExperiencePreferences.h"
 
 using namespace Vorlane;
 
@@ -283,6 +284,16 @@ TEST_F(DrawSlots, RecentreButtonFollowsTheCardsAgain) {
     Wait(0.04f);
     EXPECT_TRUE(row->Following());
     EXPECT_GT(content.Where().position.x, followed - 1500);
+}
+
+/// The row must not flicker from card to card.
+TEST_F(DrawSlots, TenCardsShowAtOnceWithReducedMotion) {
+    Preferences::Set(UiExperiencePreferences::ReducedMotionKey, 1);
+    Own(10000, 0, 0);
+    Windows::Open("draw_ten", "pieces");
+    Wait(0.1f);
+    EXPECT_TRUE(Shows("CONTINUER"));
+    Preferences::Remove(UiExperiencePreferences::ReducedMotionKey);
 }
 
 TEST_F(DrawSlots, SoundsMatchTheReveal) {
