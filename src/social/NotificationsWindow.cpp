@@ -63,15 +63,20 @@ Task<> NotificationsWindow::UpdateRegularly() {
     }
 }
 
-/// Rebuilds the list only when something has changed, so that no button is replaced while it is pressed.
+/// Rebuilds only the rows that have changed, so that no button is replaced while it is pressed.
 void NotificationsWindow::Update() {
     auto& service = The<NoticeService>();
     if (!service.Loaded()) return;
     std::vector<Line> lines = Lines();
     if (lines.empty() && !answered) return;  // the list shows that it is loading or has failed
     service.MarkSeen();
-    const bool same = std::ranges::equal(lines, list->Items(), {}, &Line::text, &Line::text);
-    if (std::exchange(shown, true) && same) return;
+    const auto& known = list->Items();
+    const auto id = [](const Line& line) { return line.notice.id; };
+    if (std::exchange(shown, true) && std::ranges::equal(lines, known, {}, id, id)) {
+        for (size_t i = 0; i < lines.size(); ++i)
+            if (lines[i].text != known[i].text) list->SetItem(i, lines[i]);
+        return;
+    }
     list->SetItems(lines);
     GameUi::Clear(*emptyNote);
     if (lines.empty()) {

@@ -92,6 +92,11 @@ public:
         ++latestRequest;  // ignores the answer to a running request
         Put(std::move(to));
     }
+    /// Refills only this item's cell.
+    void SetItem(size_t index, T to) {
+        items[index] = std::move(to);
+        Refresh(int(index));
+    }
     const std::vector<T>& Items() const { return items; }
 
 private:

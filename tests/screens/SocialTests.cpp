@@ -158,6 +158,25 @@ TEST_F(Notifications, ShowNewNotices) {
     EXPECT_FALSE(Windows::Top());
 }
 
+TEST_F(Notifications, CanBePressedWhileAnotherOneAges) {
+    Arrive();
+    Send(NoticeCode::FriendRequest, "", R"({"from":"Zola"})");
+    Wait(40);
+    Send(NoticeCode::FriendRequest, "", R"({"from":"Kofi"})");
+    Windows::Open("notifications");
+    Wait(1);
+    const Vec2 button = Middle(Find("VOIR")->GetRect());  // Kofi's, since the newest comes first
+    InputSource::Touch(1, TouchPhase::Began, button);
+    Wait(0.1f);
+    now += 30;
+    Finish(The<NoticeService>().Refresh());
+    Wait(0.1f);
+    ASSERT_TRUE(Shows("Il y a 1 min") && Shows("À l'instant"));
+    InputSource::Touch(1, TouchPhase::Ended, button);
+    Wait(0.5f);
+    EXPECT_TRUE(Windows::Find("friends"));
+}
+
 TEST_F(Notifications, ChallengesWaitUntilARevealIsOver) {
     class Reveal : public Window {
         Frame GetFrame() const override { return {.form = Form::Screen}; }
