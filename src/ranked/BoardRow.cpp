@@ -38,7 +38,7 @@ void BoardRow::Add(Component& parent, const RankedEntry& entry, bool withEmblem)
     if (entry.own) look.golden = true, look.top = Color::Hex(0x2C9188), look.bottom = Color::Hex(0x1B635F);
     Plate& line = GameUi::Panel(parent, "Ligne " + entry.username, Fill(), look);
     const bool narrow = line.GetRect().Size().x < 640;  // leaves more room for the name
-    const bool farDown = entry.rank >= 10000;           // five digits need more room beside the frame
+    const bool farDown = entry.rank >= 1000;            // four digits need more room beside the frame
     const float disc = farDown ? 172 : narrow ? 124 : 154;
     AddPlace(line, entry, farDown ? 74 : narrow ? 48 : 56);
     AddClubDisc(line, entry.teamId, entry.username, entry.own ? ClubSide::Player : ClubSide::Others,
