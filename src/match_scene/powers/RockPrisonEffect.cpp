@@ -23,6 +23,7 @@ void RockPrisonEffect::Build(MatchRunner& owner, const PowerCommand& command) {
     Object().SetPosition({command.prisonX, command.prisonY, command.prisonZ});
     for (int k = 0; k < RockCount; ++k)
         AddRock(k, command.prisonRadius - RockPrisonGeometry::RockDepth / 2 * pionRadius);
+    Rise();  // into the ground, before the first picture
     CartoonEffects::Puff(Object().Position(), 2 * pionRadius, CartoonEffects::Dust, 12);
     owner.Simulation().TurnStarted.Add(this, [this](int) { CheckLifetime(); });
     owner.Simulation().PhaseChanged.Add(this, [this](MatchPhase) { CheckLifetime(); });
