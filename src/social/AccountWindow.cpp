@@ -80,6 +80,10 @@ std::string AccountWindow::Explain() const {
     if (account.IsSecured())
         return Texts::Get("Secure_Status_Done",
                           "Ton compte est sécurisé : tu peux le retrouver sur un autre téléphone.");
+    if (!GoogleSignIn::IsSupported())
+        return Texts::Get("Secure_Status_TodoEmail",
+                          "Ta progression n'est liée qu'à ce téléphone. Ajoute un email pour la retrouver sur un autre "
+                          "appareil.");
     return Texts::Get("Secure_Status_Todo",
                       "Ta progression n'est liée qu'à ce téléphone. Ajoute un email ou Google pour la retrouver sur un "
                       "autre appareil.");
