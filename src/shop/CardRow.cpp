@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "ui/CollectibleCardView.h"
-#include "ui/MotionAndSound.h"
 
 namespace Vorlane {
 namespace {
@@ -107,8 +106,7 @@ Routine CardRow::Follow(int index) {
     scroll->StopMovement();
     const float from = scrolledTo, to = ScrollFor(index);
     if (std::abs(to - from) < 1) co_return;
-    const float seconds = ReducedMotion() ? 0 : 0.35f;
-    co_await Animate(seconds, [this, index, from, to](float k) {
+    co_await Animate(0.35f, [this, index, from, to](float k) {
         if (following && active == index) ScrollTo(SmoothStep(from, to, k));
     });
 }

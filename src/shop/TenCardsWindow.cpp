@@ -145,7 +145,7 @@ Routine TenCardsWindow::Turn(int index) {
     tile.root->Object().SetSiblingIndex(CardRow::Count - 1);  // drawn last, so that its light covers its neighbours
     int rung = 0;
     float nextTick = 0;
-    for (float t = 0; t < Suspense[rarity] && !ReducedMotion(); t += Time::RealDelta()) {
+    for (float t = 0; t < Suspense[rarity]; t += Time::RealDelta()) {
         const float way = t / Suspense[rarity];
         if (const int next = int(way * float(rarity + 1)); next > std::exchange(rung, next))
             PlaySound("coin", 0.8f + 0.2f * float(next), 0.5f);
@@ -157,12 +157,12 @@ Routine TenCardsWindow::Turn(int index) {
         co_await NextFrame();
     }
     tile.card->Object().SetLocalRotation(NoTurn);
-    if (rarity == 3 && !ReducedMotion()) {
+    if (rarity == 3) {
         SoundManager::Here().HushMusic(1.2f);
         co_await RealSeconds(0.3f);
     }
     co_await Flip(index, 0.12f, 0.26f, false);
-    if (!ReducedMotion()) co_await RealSeconds(rarity < 2 ? 0.18f : 0.7f);
+    co_await RealSeconds(rarity < 2 ? 0.18f : 0.7f);
 }
 
 /// Turns a card, either to its face or to what the duplicate was converted to.
@@ -170,7 +170,7 @@ Routine TenCardsWindow::Flip(int index, float closeSeconds, float openSeconds, b
     const CardRow::Tile& tile = (*row)[index];
     const int rarity = int(DrawnCardLook::RarityOf(cards[size_t(index)]));
     const Color tone = toReward ? ConversionLight : CollectibleCardView::Tone(rarity);
-    co_await Animate(ReducedMotion() ? 0 : closeSeconds, [&tile](float k) {
+    co_await Animate(closeSeconds, [&tile](float k) {
         Scale(tile.card, 1 - k, 1);
         Scale(tile.rim, 1 - k, 1);
     });
@@ -184,7 +184,7 @@ Routine TenCardsWindow::Flip(int index, float closeSeconds, float openSeconds, b
             At(Anchor::Centre, {10, 10}, row->MiddleOf(index) + Vec2(0, row->Get<Rect>()->Where().position.y)));
         sparks->Burst(SparkCounts[rarity], tone, 2600);
     }
-    co_await Animate(ReducedMotion() ? 0 : openSeconds, [&tile, tone](float k) {
+    co_await Animate(openSeconds, [&tile, tone](float k) {
         const float bounce = 1 + 0.07f * std::sin(Pi * k);
         Scale(tile.card, std::min(1.0f, 1.6f * k) * bounce, bounce);
         Scale(tile.rim, std::min(1.0f, 1.6f * k) * bounce, bounce);
@@ -197,14 +197,14 @@ Routine TenCardsWindow::Flip(int index, float closeSeconds, float openSeconds, b
 /// Shows all ten first, so that the player sees each card turn.
 Routine TenCardsWindow::TurnTheRest() {
     hint->SetText(Texts::Get("Draw_BatchHint", "Tes dix cartes se révèlent une à une…"));
-    co_await row->SpreadOut(ReducedMotion() ? 0 : 0.25f);
+    co_await row->SpreadOut(0.25f);
     for (int i = 0; i < CardRow::Count; ++i) {
         if (turned[size_t(i)]) continue;
         const CardRow::Tile& tile = (*row)[i];
-        co_await Animate(ReducedMotion() ? 0 : 0.05f, [&tile](float k) { Scale(tile.card, 1 - k, 1); });
+        co_await Animate(0.05f, [&tile](float k) { Scale(tile.card, 1 - k, 1); });
         ShowFace(i);
         PlaySound("card_turn", 1 + 0.04f * float(i), 0.4f);
-        co_await Animate(ReducedMotion() ? 0 : 0.07f, [&tile](float k) { Scale(tile.card, k, 1); });
+        co_await Animate(0.07f, [&tile](float k) { Scale(tile.card, k, 1); });
     }
     co_await ConvertDuplicates();
 }
@@ -213,7 +213,7 @@ Routine TenCardsWindow::ConvertDuplicates() {
     SetStep(Step::Converting, Texts::Get("Draw_SkipConversion", "PASSER L’ANIMATION"));
     if (std::ranges::any_of(cards, DrawnCardLook::WasConverted)) {
         hint->SetText(Texts::Get("Draw_Converting", "Conversion de tes doublons…"));
-        if (!ReducedMotion()) co_await RealSeconds(0.4f);
+        co_await RealSeconds(0.4f);
     }
     for (int i = 0; i < CardRow::Count; ++i) {
         if (!DrawnCardLook::WasConverted(cards[size_t(i)])) continue;
@@ -221,7 +221,7 @@ Routine TenCardsWindow::ConvertDuplicates() {
         hint->SetText(Texts::Get("Draw_ConvertingPlayer", "{0} → Récompense de doublon",
                                  {DrawnCardLook::NameOf(cards[size_t(i)])}));
         co_await Flip(i, 0.14f, 0.3f, true);
-        if (!ReducedMotion()) co_await RealSeconds(0.35f);
+        co_await RealSeconds(0.35f);
     }
     co_await ShowOverview();
 }
