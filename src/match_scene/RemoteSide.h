@@ -45,7 +45,7 @@ public:
     bool IsBehind() const;
     float PlaybackDelay() const { return playback.Delay(); }
 
-    Event<const TurnFrame&> LocalFrameCaptured;       // of a shot on this phone, ten times a second
+    Event<const TurnFrame&> LocalFrameCaptured;       // of a shot on this phone, see ShotRecorder
     Event<const TurnResult&> LocalTurnResolved;       // before the rules close the turn
     Event<const TurnResult&, int> LocalGoalReported;  // the shot up to its goal, without poses; the scorer, or -1
     Event<float> PlaybackStalled;                     // seconds that playback waited for frames

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "match_scene/ArenaSetup.h"
 #include "match_scene/MatchRunner.h"
 
 namespace Vorlane::Match::Runtime {
@@ -9,6 +10,7 @@ namespace Vorlane::Match::Runtime {
 void ShotRecorder::Begin() {
     sinceFrame = 0;
     impacts.clear();
+    Remember();
 }
 
 bool ShotRecorder::Records() const {
@@ -16,15 +18,29 @@ bool ShotRecorder::Records() const {
 }
 
 void ShotRecorder::Advance(float dt) {
+    constexpr float AfterImpact = 0.03f;
     sinceFrame += dt;
-    if (sinceFrame < frameInterval) return;
-    sinceFrame = 0;
-    Capture();
+    if (sinceFrame >= (impacts.empty() ? frameInterval : AfterImpact)) {
+        sinceFrame = 0;
+        Send();
+    }
+    Remember();
 }
 
 void ShotRecorder::Capture() {
+    Remember();
+    Send();
+}
+
+void ShotRecorder::Remember() {
+    if (Records()) last = runner.arena->CaptureFrame(runner.State().turnIndex, runner.Shot().Elapsed());
+}
+
+void ShotRecorder::Send() {
     if (!Records()) return;
     TurnFrame frame = runner.Shot().CaptureFrame();
+    frame.t = last.t;
+    frame.poses = last.poses;
     frame.impacts = std::exchange(impacts, {});
     runner.Remote().LocalFrameCaptured(frame);
 }

@@ -1,0 +1,51 @@
+// What a phone shows and tells of the other phone's shots.
+
+#include "MatchOnPhones.h"
+#include "match_scene/PitchQueries.h"
+
+namespace Vorlane {
+namespace {
+
+using namespace Match;
+using namespace Match::Runtime;
+
+class WatchedShot : public MatchOnPhones {
+protected:
+    WatchedShot() { transport->terms.config = LongMatch; }
+
+    /// Waits for the next turn and puts the ball and one piece of the side that plays there, on both phones. Everybody
+    /// else leaves the way.
+    void LineUp(Vec2 piece, Vec2 ball) {
+        if (!phones[0]) Begin();
+        ASSERT_TRUE(StepUntil([this] { return AreInSync(); }, 30));
+        shooter = Of(0).State().activeSlot;
+        for (auto& phone : phones) {
+            phone->ClearPitch({});
+            phone->Put(Pion(), piece);
+            phone->PutBall(ball);
+        }
+    }
+    int Pion() const { return shooter ? 7 : 2; }
+    Phone& Watching() { return Of(1 - shooter); }
+
+    int shooter = 0;
+};
+
+TEST_F(WatchedShot, MovesTheBallOnlyWhenItIsHit) {
+    for (const float way : {1.5f, 1.8f, 2.1f, 2.4f, 2.7f, 3.0f}) {
+        LineUp({0, -way}, {0, 0});
+        const float touching = FlatRadius(Watching().Piece(Pion()).Bounds()) + Watching().Ball().Radius();
+        float nearest = way;
+        ASSERT_TRUE(Of(shooter).Shoot(Pion(), {0, 1}, 0.8f));
+        ASSERT_TRUE(StepUntil(
+            [&] {
+                nearest = std::min(nearest, Length(Watching().At(Pion())));
+                return Length(Watching().At(-1)) > 0.1f;
+            },
+            3));
+        EXPECT_LT(nearest, touching + 0.25f) << way;
+    }
+}
+
+}  // namespace
+}  // namespace Vorlane
