@@ -88,6 +88,9 @@ public:
     void Unfreeze();
     /// Sets all positions between those of two received frames; without `from`, to those of `to`.
     void ApplyFrames(const TurnFrame* from, const TurnFrame& to, float blend);
+    /// Gives everything the speed at which it came from its place between these frames within `seconds`. Call it after
+    /// Unfreeze.
+    void MoveOn(const TurnFrame* from, const TurnFrame& to, float blend, float seconds);
     /// Prepares a smooth move of everything to the result's places. The pitch is frozen until Unfreeze.
     void BeginGlide(const TurnResult& result);
     void UpdateGlide(float progress);

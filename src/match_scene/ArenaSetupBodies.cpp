@@ -21,6 +21,12 @@ const PiecePose* PoseOf(const TurnFrame& frame, int pieceId) {
     return found == frame.poses.end() ? nullptr : &*found;
 }
 
+/// Where a piece is between two frames.
+Vec3 PlaceBetween(const TurnFrame* from, const PiecePose& to, float blend) {
+    const PiecePose* start = from ? PoseOf(*from, to.pieceId) : nullptr;
+    return start ? Lerp(PlaceOf(*start), PlaceOf(to), blend) : PlaceOf(to);
+}
+
 }  // namespace
 
 template <class Visit>
@@ -122,9 +128,14 @@ void ArenaSetup::ApplyFrames(const TurnFrame* from, const TurnFrame& to, float b
     Freeze();
     if (blend >= 1) from = nullptr;
     if (ball) ball->ReplayRockSphere((from ? *from : to).rockSphere);
+    for (const PiecePose& pose : to.poses) MovePiece(pose.pieceId, PlaceBetween(from, pose, blend));
+}
+
+void ArenaSetup::MoveOn(const TurnFrame* from, const TurnFrame& to, float blend, float seconds) {
     for (const PiecePose& pose : to.poses) {
-        const PiecePose* start = from ? PoseOf(*from, pose.pieceId) : nullptr;
-        MovePiece(pose.pieceId, start ? Lerp(PlaceOf(*start), PlaceOf(pose), blend) : PlaceOf(pose));
+        const SceneObject* piece = PieceObject(pose.pieceId);
+        RigidBody* body = piece ? piece->Get<RigidBody>() : nullptr;
+        if (body) body->SetVelocity(Flat(piece->Position() - PlaceBetween(from, pose, blend)) / seconds);
     }
 }
 

@@ -101,13 +101,18 @@ void RemoteShotPlayback::ReplayFrames(float from, float to) {
     }
 }
 
-void RemoteShotPlayback::ShowFrames() {
+RemoteShotPlayback::Moment RemoteShotPlayback::FramesAt(float clock) const {
     const auto& frames = runner.Remote().Inbox().Frames();
-    const auto to = std::ranges::find_if(frames, [&](const TurnFrame& f) { return f.t >= shot.clock; });
-    if (to == frames.end()) return runner.arena->ApplyFrames(nullptr, frames.back(), 1);
+    const auto to = std::ranges::find_if(frames, [&](const TurnFrame& f) { return f.t >= clock; });
+    if (to == frames.end()) return {nullptr, &frames.back(), 1};
     const TurnFrame& from = to == frames.begin() ? shot.startFrame : *std::prev(to);
     const float gap = to->t - from.t;
-    runner.arena->ApplyFrames(&from, *to, gap > 0 ? (shot.clock - from.t) / gap : 1);
+    return {&from, &*to, gap > 0 ? (clock - from.t) / gap : 1};
+}
+
+void RemoteShotPlayback::ShowFrames() {
+    const auto [from, to, blend] = FramesAt(shot.clock);
+    runner.arena->ApplyFrames(from, *to, blend);
 }
 
 void RemoteShotPlayback::ReplayImpact(const FrameImpact& impact) {
@@ -140,6 +145,15 @@ void RemoteShotPlayback::AwaitGoal(float dt) {
     shot.goal->age += dt;
     if (CaughtUp() || shot.ownResolution || shot.goal->age >= remoteGoalHold)
         runner.Remote().RegisterGoal(shot.goal->slot, shot.goal->scorer);
+}
+
+void RemoteShotPlayback::LetPiecesRollOn() {
+    constexpr float Recently = 0.03f;  // over a longer time, pieces that were just stopped would slide on
+    if (!runner.arena) return;
+    runner.arena->Unfreeze();
+    if (!shot.showsFrames || shot.ownResolution || shot.clock < Recently) return;
+    const auto [from, to, blend] = FramesAt(shot.clock - Recently);
+    runner.arena->MoveOn(from, *to, blend, Recently);
 }
 
 // ---- Results

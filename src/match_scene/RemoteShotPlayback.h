@@ -44,6 +44,8 @@ public:
     void ForceOwnResolution() { shot.ownResolution = true; }
     bool EndsOnOwnField() const { return shot.ownResolution; }
     void ApplyGoal(int scoringSlot, int scorerPionId);
+    /// Gives the pieces back to physics as fast as the frames moved them: the ball rolls on into the net.
+    void LetPiecesRollOn();
     float Delay() const;
 
 private:
@@ -78,6 +80,11 @@ private:
     void MeasureStall(float last, float dt);
     void ReplayFrames(float from, float to);
     void ReplayImpact(const FrameImpact& impact);
+    struct Moment {
+        const TurnFrame *from, *to;
+        float blend;
+    };
+    Moment FramesAt(float clock) const;
     void ShowFrames();
     void AwaitGoal(float dt);
     bool AwaitPlayedResult(float dt);

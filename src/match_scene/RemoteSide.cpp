@@ -86,7 +86,7 @@ void RemoteSide::TakeGoal() {
 }
 
 void RemoteSide::RegisterGoal(int scoringSlot, int scorerPionId) {
-    if (match.arena) match.arena->Unfreeze();
+    playback.LetPiecesRollOn();
     playback.Reset();
     match.CountGoal(scoringSlot, scorerPionId);
 }

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "engine/Time.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/MatchRunner.h"
 
@@ -28,7 +29,9 @@ void ShotRecorder::Advance(float dt) {
 }
 
 void ShotRecorder::Capture() {
+    const std::vector<PiecePose> before = last.poses;
     Remember();
+    if (last.poses != before) last.t += Time::FixedStep;  // goals are found between two pictures
     Send();
 }
 

@@ -47,5 +47,13 @@ TEST_F(WatchedShot, MovesTheBallOnlyWhenItIsHit) {
     }
 }
 
+TEST_F(WatchedShot, RollsOnIntoTheNet) {
+    LineUp({6, 0}, {7.5f, 0});
+    ASSERT_EQ(shooter, 0);
+    ASSERT_TRUE(Of(0).Shoot(Pion(), {1, 0}, 0.7f));
+    ASSERT_TRUE(StepUntil([this] { return Of(1).State().phase == MatchPhase::Goal; }, 3));
+    EXPECT_TRUE(StepUntil([this] { return Of(1).At(-1).x > 10.5f; }, 1)) << Of(1).At(-1).x;
+}
+
 }  // namespace
 }  // namespace Vorlane
