@@ -86,6 +86,14 @@ void RemoteShotPlayback::MeasureStall(float last, float dt) {
     }
 }
 
+/// Frames don't tell what the ball has hit. If it was a piece, that piece reports the same contact.
+static bool HitScenery(const FrameImpact& impact, const std::vector<FrameImpact>& all) {
+    return impact.pieceId == TurnResult::BallId && std::ranges::none_of(all, [&](const FrameImpact& other) {
+               return other.pieceId != TurnResult::BallId && other.t == impact.t && other.px == impact.px &&
+                      other.pz == impact.pz;
+           });
+}
+
 /// Replays the impacts and power effects after `from`, up to and including `to`.
 void RemoteShotPlayback::ReplayFrames(float from, float to) {
     auto passed = [=](float t) { return from < t && t <= to; };
@@ -96,8 +104,11 @@ void RemoteShotPlayback::ReplayFrames(float from, float to) {
                 runner.Shot().ReportSphereBroken({ball->x, ball->y, ball->z});
             runner.Shot().ReplayCounters(frame.moabiTriggeredMask, frame.sanctuaryBrokenMask);
         }
-        for (const FrameImpact& impact : frame.impacts)
-            if (passed(impact.t)) ReplayImpact(impact);
+        for (FrameImpact impact : frame.impacts) {
+            if (!passed(impact.t)) continue;
+            impact.involvesScenery = HitScenery(impact, frame.impacts);
+            ReplayImpact(impact);
+        }
     }
 }
 

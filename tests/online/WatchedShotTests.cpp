@@ -1,6 +1,7 @@
 // What a phone shows and tells of the other phone's shots.
 
 #include "MatchOnPhones.h"
+#include "match_scene/MatchImpact.h"
 #include "match_scene/PitchQueries.h"
 
 namespace Vorlane {
@@ -53,6 +54,25 @@ TEST_F(WatchedShot, RollsOnIntoTheNet) {
     ASSERT_TRUE(Of(0).Shoot(Pion(), {1, 0}, 0.7f));
     ASSERT_TRUE(StepUntil([this] { return Of(1).State().phase == MatchPhase::Goal; }, 3));
     EXPECT_TRUE(StepUntil([this] { return Of(1).At(-1).x > 10.5f; }, 1)) << Of(1).At(-1).x;
+}
+
+TEST_F(WatchedShot, SoundsLikeAnOwnOne) {
+    LineUp({0, -2}, {0, 0});
+    struct Heard {
+        int boards = 0, balls = 0;
+        bool operator==(const Heard&) const = default;
+    };
+    std::array<Heard, 2> heard;
+    for (int slot : {0, 1})
+        Of(slot).Runner().Shot().Impacted.Add([&heard = heard[size_t(slot)]](const MatchImpact& impact) {
+            if (impact.involvesBall) ++(impact.involvesScenery ? heard.boards : heard.balls);
+        });
+    ASSERT_TRUE(Of(shooter).Shoot(Pion(), {0, 1}, 0.8f));
+    Wait(0.5);
+    ASSERT_TRUE(StepUntil([this] { return AreInSync(); }, 10));
+    EXPECT_GT(heard[size_t(shooter)].boards, 0);
+    EXPECT_GT(heard[size_t(shooter)].balls, 0);
+    EXPECT_EQ(heard[0], heard[1]);
 }
 
 }  // namespace
