@@ -138,6 +138,7 @@ void RemoteShotPlayback::ReplayImpact(const FrameImpact& impact) {
                                         .involvesScenery = true});
     } else if (PionView* pion = arena.FindPion(impact.pieceId)) {
         pion->BounceFromImpact(normal, impact.strength);
+        if (impact.involvesBall) runner.Shot().ReplayTouch(*pion);
         runner.Shot().ReportImpact(
             {.point = point, .strength = impact.strength, .pion = pion, .involvesBall = impact.involvesBall});
     }

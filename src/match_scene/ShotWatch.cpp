@@ -162,6 +162,14 @@ BallOutcome ShotWatch::BallMeets(PionView& pion, Vec3 velocity, bool rollsOver) 
     return {};
 }
 
+void ShotWatch::ReplayTouch(const PionView& pion) {
+    if (veil.Caster() == &pion) veil.Drop();
+    const bool received = LastContact() == shot.pion && pion.pionId != shot.pion;
+    if (received || pion.ownerSlot != match.State().activeSlot) shot.rattanLive = false;
+    lastToucher = pion.pionId;
+    shot.touched = true;
+}
+
 float ShotWatch::TakeBoost(const PionView& pion) {
     return pion.pionId == shot.pion ? std::exchange(shot.boost, 1.0f) : 1;
 }

@@ -80,6 +80,8 @@ public:
     PionView* VeiledPion() const { return veil.Caster(); }
     /// A frame of the current shot for the other phone. ShotRecorder adds the impacts.
     TurnFrame CaptureFrame();
+    /// A piece has touched the ball on the other phone: that may end the veil or the rattan weave.
+    void ReplayTouch(const PionView& pion);
     /// Shows which walls and shields stopped the ball on the other phone; bit 0 is slot 0's. Those already triggered
     /// here aren't repeated.
     void ReplayCounters(int moabiMask, int sanctuaryMask);

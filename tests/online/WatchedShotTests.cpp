@@ -26,7 +26,7 @@ protected:
             phone->PutBall(ball);
         }
     }
-    int Pion() const { return shooter ? 7 : 2; }
+    int Pion() const { return shooter ? 8 : 4; }  // with the fern veil and the rattan weave
     Phone& Watching() { return Of(1 - shooter); }
 
     int shooter = 0;
@@ -73,6 +73,33 @@ TEST_F(WatchedShot, SoundsLikeAnOwnOne) {
     EXPECT_GT(heard[size_t(shooter)].boards, 0);
     EXPECT_GT(heard[size_t(shooter)].balls, 0);
     EXPECT_EQ(heard[0], heard[1]);
+}
+
+TEST_F(WatchedShot, EndsPowersWhenTheBallIsTouched) {
+    for (const PowerId power : {PowerId::RattanWeave, PowerId::FernVeil}) {
+        LineUp({0, -2.5f}, {0, 0});
+        for (auto& phone : phones) phone->Put(shooter ? 1 : 6, {0, 2});
+        ASSERT_EQ(Of(shooter).Piece(Pion()).Power(), power);
+        {
+            World::Use here(Of(shooter).world);
+            ASSERT_TRUE(Of(shooter).Runner().Powers().Use(Pion()));
+        }
+        ASSERT_TRUE(
+            StepUntil([this] { return AreInSync() && !Of(0).State().Frozen() && !Of(1).State().Frozen(); }, 10));
+        ASSERT_TRUE(Of(shooter).Shoot(Pion(), {0, 1}, 0.8f));
+        std::array<float, 2> acts{};  // seconds
+        const auto over = [&] {
+            for (const int slot : {0, 1}) {
+                MatchRunner& runner = Of(slot).Runner();
+                const bool rolls = runner.State().phase == MatchPhase::Resolving && !runner.Remote().ShotRests();
+                if (rolls && (runner.Shot().VeilIsUp() || runner.Shot().RattanLive()))
+                    acts[size_t(slot)] += Phone::Frame;
+            }
+            return acts[0] > 0 && acts[1] > 0 && AreInSync();
+        };
+        ASSERT_TRUE(StepUntil(over, 10));
+        EXPECT_NEAR(acts[0], acts[1], 0.1f) << int(power);
+    }
 }
 
 }  // namespace
