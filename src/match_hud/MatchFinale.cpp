@@ -10,6 +10,7 @@
 #include "match_hud/NoticeColumn.h"
 #include "match_hud/PitchCover.h"
 #include "match_scene/MatchRunner.h"
+#include "match_scene/Matches.h"
 #include "ui/GameUi.h"
 #include "ui/SoundManager.h"
 
@@ -89,6 +90,9 @@ MatchFinale::Banner MatchFinale::Wanted() const {
     if (rules.InLastMinuteForGoals()) return scores[0] == scores[1] ? Banner::DrawRule : Banner::None;
     if (rules.InFinalPossessions()) {
         if (Time::RealNow() < possessionsFrom) return Banner::None;
+        // Only the server's next turn tells whether the other phone's shot has ended in time.
+        const bool awaitsServer = !Matches::Lead().MayAct(runner->State().activeSlot);
+        if (runner->Remote().PlaysShot() || awaitsServer) return shown;
         // After a received pass, the side of that shot plays on.
         const bool playsOn = runner->State().phase == MatchPhase::Aiming && runner->State().turnIndex == lastShotTurn;
         return lastShotTurn < 0 || playsOn ? Banner::Possessions : Banner::LastPossession;

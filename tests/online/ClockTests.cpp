@@ -71,5 +71,23 @@ TEST_F(OnlineClocks, LeaveItToTheServerWhetherAShotRolledAtTheEnd) {
     EXPECT_EQ(Scenes::Find("Annonce")->Get<Label>()->Text(), "DERNIÈRE POSSESSION · 6 S");
 }
 
+/// The shot ends in time, but the other phone's clock runs out while it still shows it.
+TEST_F(OnlineClocks, TakeBackNoNoticeOfTheLastPossession) {
+    transport->terms.config.match_duration = 10;
+    phoneStarted = [this](int slot) { Of(slot).Runner().AddSibling<Match::Runtime::MatchFinale>(); };
+    BeginTurn();
+    transport->delay = [] { return 0.2; };
+    ASSERT_TRUE(StepUntil([&] { return Of(0).State().matchTimeRemaining < 1.2f; }, 15));
+    Of(0).Shoot(2, {0, 1}, 0.2f);
+    std::string notice;
+    const auto changes = [&] {
+        World::Use here(Of(1).world);
+        notice = Scenes::Find("Annonce")->Get<Label>()->Text();
+        return notice.find("POSSESSION") != notice.npos;
+    };
+    ASSERT_TRUE(StepUntil(changes, 10));
+    EXPECT_EQ(notice, "DERNIÈRES POSSESSIONS · 6 S PAR CAMP");
+}
+
 }  // namespace
 }  // namespace Vorlane
