@@ -76,6 +76,7 @@ void OpponentPowerAnnouncement::Reset() {
     seen.clear();
     seenTurn = -1;
     age = Seconds;
+    group->SetAlpha(0);  // the next notice may be drawn once before OnFrame fades it in
     banner->Object().SetActive(false);
 }
 

@@ -245,6 +245,7 @@ TEST_F(PowerPanel, AnnouncesOnlyTheOpponentsPowers) {
         EXPECT_FALSE(told());
         phone->GiveTurnTo(1);
         ASSERT_TRUE(phone->Runner().Powers().Use(7));
+        if (told()) EXPECT_EQ(Scenes::Find("Pouvoir adverse")->Get<CanvasGroup>()->Alpha(), 0) << "it fades in";
         phone->Step();
         EXPECT_EQ(told(), opponent == OpponentKind::Ai);
     }
