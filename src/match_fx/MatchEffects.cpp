@@ -1,5 +1,6 @@
 #include "match_fx/MatchEffects.h"
 
+#include "engine/Shader.h"
 #include "match_fx/ForestSanctuaryEffect.h"
 #include "match_fx/GoalConfetti.h"
 #include "match_fx/MatchAudioBridge.h"
@@ -17,7 +18,15 @@
 
 namespace Vorlane::Match::Runtime {
 
+/// Compiling a shader stops the picture for a moment. Do it behind the loading screen for those that only the first hit
+/// needs: for its dust, and for the shaken picture.
+static void CompileShaders() {
+    FindShader("Volume")->program.Use();
+    CopyProgram().Use();
+}
+
 static void JoinAtCreation(MatchRunner& runner) {
+    CompileShaders();
     SceneObject& match = runner.Object();
     match.GetOrAdd<MatchFeedback>();
     match.GetOrAdd<GoalConfetti>();

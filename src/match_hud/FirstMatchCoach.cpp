@@ -65,8 +65,7 @@ void FirstMatchCoach::PlacePanel() {
 
 void FirstMatchCoach::EndAfterShot(const ShotCommand& shot) {
     if (!runner->IsPlayedHere(shot.playerSlot)) return;
-    Preferences::Set(DoneKey, 1);
-    Preferences::Flush();
+    Preferences::Set(DoneKey, 1);  // no Flush: waiting for the disk would stop the picture in the first shot
     panel->Object().Destroy();
     Object().Destroy();
 }

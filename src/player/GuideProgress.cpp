@@ -62,6 +62,7 @@ void GuideProgress::MarkSeen(TutorialLesson lesson) {
     TutorialProgress* progress = Current();
     if (!progress) return;
     progress->MarkSeen(int(lesson));
+    if (TutorialLessons::Interactive(lesson)) return;  // waiting for the disk would stop the picture during the gesture
     if (!Replaying() && !The<GameSave>().Write()) LogWarning("[GuideProgress] La leçon n'est pas enregistrée.");
 }
 

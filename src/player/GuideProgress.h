@@ -27,7 +27,8 @@ public:
     bool explaining = false;  // a lesson is open or about to open: windows that open by themselves wait
 
     void BeginChapter(TutorialChapter chapter);
-    /// Written to disk before it returns. A failed write is only logged.
+    /// Written to disk before it returns, but a gesture on the pitch only with the next save. A failed write is only
+    /// logged.
     void MarkSeen(TutorialLesson lesson);
     /// Also saves to the cloud.
     void EndChapter();
