@@ -16,6 +16,9 @@
 #include "engine/SmoothTarget.h"
 #include "engine/UiWorld.h"
 #include "engine/World.h"
+#ifdef __ANDROID__
+#include "engine/AndroidJava.h"
+#endif
 
 namespace Vorlane {
 namespace {
@@ -93,14 +96,36 @@ void MeasureWindow(Window& window) {
     if (width > 0 && height > 0) window.width = width, window.height = height;  // a minimised window may have no size
 }
 
+#ifdef __ANDROID__
+float AskJavaForRefreshRate() {
+    float rate = 0;
+    AndroidJava::Call([&](JNIEnv* java, jobject activity) {
+        const auto method = AndroidJava::FindStatic(java, activity, "com.dorvexa.vorlane.display.RefreshRate", "now",
+                                                    "(Landroid/app/Activity;)F");
+        if (!method) return false;
+        rate = java->CallStaticFloatMethod(method.owner, method.id, activity);
+        return true;
+    });
+    return rate;
+}
+#endif
+
+double RefreshRate(SDL_Window* window) {
+#ifdef __ANDROID__
+    // SDL keeps the first rate, but Android changes it to what GameActivity wants once the window is shown.
+    static AndroidJava::CachedAnswer<float> answer(0.25);
+    if (const float rate = answer.Get(&AskJavaForRefreshRate); rate > 0) return rate;
+#endif
+    SDL_DisplayMode mode{};
+    SDL_GetWindowDisplayMode(window, &mode);
+    return mode.refresh_rate > 0 ? mode.refresh_rate : 60;
+}
+
 /// Waits until the target frame rate allows the next frame, then swaps the buffers.
 void ShowPicture(Window& window) {
     const double tick = 1.0 / double(SDL_GetPerformanceFrequency());
     const auto now = [&] { return double(SDL_GetPerformanceCounter()) * tick; };
-    SDL_DisplayMode mode{};
-    SDL_GetWindowDisplayMode(window.handle, &mode);
-    const double refreshRate = mode.refresh_rate > 0 ? mode.refresh_rate : 60;
-    const double wait = window.pacer.WaitBefore(now(), refreshRate, Screen::TargetFrameRate());
+    const double wait = window.pacer.WaitBefore(now(), RefreshRate(window.handle), Screen::TargetFrameRate());
     if (wait > 0) {
         glFlush();  // the GPU draws meanwhile
         std::this_thread::sleep_for(std::chrono::duration<double>(wait));
