@@ -41,9 +41,8 @@ void ShotRecorder::Remember() {
 
 void ShotRecorder::Send() {
     if (!Records()) return;
-    TurnFrame frame = runner.Shot().CaptureFrame();
-    frame.t = last.t;
-    frame.poses = last.poses;
+    TurnFrame frame = last;
+    runner.Shot().WriteTo(frame);
     frame.impacts = std::exchange(impacts, {});
     runner.Remote().LocalFrameCaptured(frame);
 }

@@ -78,8 +78,7 @@ void ShotWatch::WriteTo(TurnResult& result) const {
     result.moabiTriggeredMask = shot.moabiMask;
 }
 
-TurnFrame ShotWatch::CaptureFrame() {
-    TurnFrame frame = match.arena->CaptureFrame(match.State().turnIndex, shot.elapsed);
+void ShotWatch::WriteTo(TurnFrame& frame) {
     frame.shotIndex = match.Simulation().ShotIndex();
     frame.sanctuaryBrokenMask = shot.sanctuaryMask;
     frame.moabiTriggeredMask = shot.moabiMask;
@@ -87,7 +86,6 @@ TurnFrame ShotWatch::CaptureFrame() {
         frame.rockSphere = ball->RockSphereActive();
         frame.rockSphereBroken = ball->TakeRockSphereBreak();
     }
-    return frame;
 }
 
 bool ShotWatch::Watches() const {

@@ -78,8 +78,7 @@ public:
     void EndPowers();
     int FoulSlot() const { return shot.foulSlot; }
     PionView* VeiledPion() const { return veil.Caster(); }
-    /// A frame of the current shot for the other phone. ShotRecorder adds the impacts.
-    TurnFrame CaptureFrame();
+    void WriteTo(TurnFrame& frame);  // all but time, poses and impacts; tells only once that a rock sphere broke
     /// A piece has touched the ball on the other phone: that may end the veil or the rattan weave.
     void ReplayTouch(const PionView& pion);
     /// Shows which walls and shields stopped the ball on the other phone; bit 0 is slot 0's. Those already triggered
