@@ -50,6 +50,7 @@ void ListView::SetCount(int items, bool keepPlace) {
         if (cell.rect) cell.rect->Object().Destroy();
     cells.assign(size_t(items), {});
     arranged = false;
+    refilled = keepPlace;
     if (!keepPlace) scroll->SetPosition({0, 1});
 }
 
@@ -104,7 +105,8 @@ int ListView::FirstVisible() const {
     return std::clamp(row * columns, 0, std::max(0, int(cells.size()) - 1));
 }
 
-/// Fills at most 8 cells a frame, of which at most 2 aren't visible yet, so that scrolling stays smooth.
+/// Fills at most 8 cells a frame, of which at most 2 aren't visible yet, so that scrolling stays smooth. After a
+/// refill, it fills all visible ones at once.
 void ListView::FillNear() {
     constexpr int mostAFrame = 8, mostHidden = 2;
     const float viewHeight = Get<Rect>()->Size().y, scrolled = scroll->content->Where().position.y;
@@ -119,11 +121,12 @@ void ListView::FillNear() {
         }
         if (outside >= viewHeight / 2) continue;
         if (outside >= 0 && ++filledHidden > mostHidden) continue;
-        if (++filled > mostAFrame) continue;
+        if (++filled > mostAFrame && !(refilled && outside < 0)) continue;
         cell.filled = true;
         cell.rect = Ui::Group(*scroll->content, "Case " + std::to_string(i + 1), CellPlace(int(i)));
         FillCell(*cell.rect, int(i));
     }
+    refilled = false;
 }
 
 }  // namespace Vorlane

@@ -67,6 +67,7 @@ private:
     int columns = 1;
     int firstWanted = 0;  // see ShowFrom; 0: none
     bool arranged = false;
+    bool refilled = false;  // cells that were visible must be back in the next picture
 };
 
 template <class T>

@@ -191,6 +191,9 @@ TEST_F(WindowTest, LongGridsHoldOnlyWhatIsNearTheView) {
         EXPECT_GT(labels, 15u) << at;
         EXPECT_LT(labels, 90u) << at;
     }
+    list.SetItems(many);
+    Pass(0.02f);
+    EXPECT_GT(Scenes::FindAll<Label>().size(), 15u) << "a refill hides no visible cell, even for one picture";
 }
 
 }  // namespace
