@@ -7,6 +7,7 @@
 #include "cards/CardProgression.h"
 #include "collection/ItemTile.h"
 #include "match_setup/DownloadPrompt.h"
+#include "player/ResourceDownloads.h"
 #include "player/SquadDraft.h"
 #include "ui/FadingListEdge.h"
 #include "ui/GameUi.h"
@@ -180,7 +181,23 @@ void CollectionWindow::Draw() {
                                                         : "");
     }
     progress->SetText(ProgressText());
-    grid->SetItems(Items());
+    const auto items = Items();
+    std::string tiles = DescribeTiles(items);
+    if (tiles == shownTiles && !grid->Items().empty()) return;  // a needless refill would lose a tap
+    shownTiles = std::move(tiles);
+    grid->SetItems(items);
+}
+
+/// Changes with everything that the tiles show.
+std::string CollectionWindow::DescribeTiles(const std::vector<const CollectionItem*>& items) const {
+    const PlayerCollection& collection = The<CollectionService>().Current();
+    std::string text = The<CollectionService>().EquippedOf(CollectionCatalog::Spaces[chosen]);
+    for (const CollectionItem* item : items) {
+        const bool inSquad = The<SquadDraft>().Contains(item->id), ready = The<ResourceDownloads>().IsReady(*item);
+        text += Format(" {0} {1} {2} {3} {4}", {item->id, collection.QuantityOf(item->id), collection.XpOf(item->id),
+                                                int(inSquad), int(ready)});
+    }
+    return text;
 }
 
 /// An incomplete squad needs the whole line to say what is missing.

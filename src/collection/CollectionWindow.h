@@ -31,6 +31,7 @@ private:
     static bool HasData();  // from the server or saved on this phone
     Task<Reply<std::vector<const CollectionItem*>>> LoadFirstTime();
     std::vector<const CollectionItem*> Items() const;
+    std::string DescribeTiles(const std::vector<const CollectionItem*>& items) const;
     std::string ProgressText() const;
 
     void FillTile(Rect& cell, const CollectionItem& item);
@@ -41,6 +42,7 @@ private:
     };
     std::vector<Shelf> shelves;
     int chosen = 0;
+    std::string shownTiles;  // see DescribeTiles
     Ref<List<const CollectionItem*>> grid;
     Ref<ScrollView> shelfList;
     Ref<Label> progress;

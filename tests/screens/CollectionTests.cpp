@@ -59,6 +59,18 @@ TEST_F(CollectionTest, ShowsAllCardsAndLoadsOnlyVisiblePictures) {
     Picture("collection");
 }
 
+TEST_F(CollectionTest, CountsATapWhileTheServerAnswers) {
+    Windows::Open("collection");
+    Wait(0.8f);
+    const Vec2 card = Middle(*Scenes::Find("Tuile " + The<SquadDraft>().Cards().front())->Get<Rect>());
+    InputSource::Touch(1, TouchPhase::Began, card);
+    ASSERT_TRUE(Finish(The<CollectionService>().Refresh()));
+    Wait(0.05f);
+    InputSource::Touch(1, TouchPhase::Ended, card);
+    Wait(0.1f);
+    EXPECT_TRUE(Windows::Find("card"));
+}
+
 TEST_F(CollectionTest, DiscardsAnIncompleteSquadWithAMessage) {
     Windows::Open("collection");
     Wait(0.3f);
