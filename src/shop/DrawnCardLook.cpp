@@ -74,9 +74,11 @@ Rect& DrawnCardLook::AddFace(Component& parent, const DrawnCard& card, bool with
                                    .level = 1,
                                    .sceneArt = true,
                                    .owned = true};
-    if (const auto* player = dynamic_cast<const PlayerCard*>(item))
-        face =
-            PlayerCardLook::Data(*player, CardProgression::LevelOf(The<CollectionService>().Current(), *player), true);
+    if (const auto* player = dynamic_cast<const PlayerCard*>(item)) {
+        // The collection already includes what a duplicate in the same draw has given.
+        const int level = card.card ? 1 : CardProgression::LevelOf(The<CollectionService>().Current(), *player);
+        face = PlayerCardLook::Data(*player, level, true);
+    }
     if (withStrip) {
         face.isNew = card.card;
         face.gain = WasConverted(card) ? GainText(card) : "";
