@@ -129,6 +129,7 @@ Routine TenCardsWindow::Play() {
     ResetCards();
     heading->SetText(Texts::Get("Draw_BatchTitle", "TES DIX CARTES"));
     SetStep(Step::Turning, Texts::Get("Draw_RevealAll", "TOUT RÉVÉLER"));
+    Recentre();  // the player may have scrolled away before
     for (int i = 0; i < CardRow::Count; ++i) {
         co_await row->Follow(i);
         co_await Turn(i);
