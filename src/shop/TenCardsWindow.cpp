@@ -369,12 +369,12 @@ void TenCardsWindow::Skip() {
             playing.Stop();
             playing = ShowOverview();
             return;
-        case Step::Over: Close();
+        case Step::Over:
+            if (!playing.Running()) Close();  // not before the result is shown
     }
 }
 
 bool TenCardsWindow::Back() {
-    if (step == Step::Over) return false;
     Skip();
     return true;
 }
