@@ -54,6 +54,7 @@ void RevealWindow::Build(Rect& page) {
                              .size = 54,
                              .place = At(Anchor::Bottom, {1100, 80}, {0, 24}),
                              .color = GameUi::Muted});
+    waiting->Object().SetActive(false);
     if (!request.Valid()) request = RequestCard();
     playing = Play();
 }
@@ -78,6 +79,7 @@ Color RevealWindow::Ink() const {
 
 Routine RevealWindow::Play() {
     co_await Rise();
+    waiting->Object().SetActive(true);  // not earlier: the card would move across it
     co_await Wait();
     waiting->Object().SetActive(false);
     if (error) {
@@ -240,7 +242,7 @@ Routine RevealWindow::Settle() {
         stage->Object().SetLocalScale({scale, scale, 1});
         stage->SetPosition({0, RestHeight * eased});
         Shine(Ink(), 0.75f - 0.25f * k, rays * (1 - 0.4f * k));
-        group.SetAlpha(k);
+        group.SetAlpha(Clamp01(2 * k - 1));  // not while the card still lies there
     });
 }
 
