@@ -134,6 +134,9 @@ void DrawWindow::AddCountTabs(Rect& parent, Place place) {
 /// Rebuilds only the slots that changed: a finger may rest on a button when the wallet is updated.
 void DrawWindow::Refresh() {
     if (!slots || Closing()) return;
+    // While a draw is being revealed, its button mustn't offer to resume it. Called again once that window closes.
+    const Window* top = Windows::Top();
+    if (top && top->GetForm() == Form::Screen) return;
     const auto pending = The<Wallet>().Pending();
     if (pending && pending->count != count) {
         count = pending->count;
