@@ -16,6 +16,7 @@ class TreasureLight;
 class PurchaseWindow : public Window {
 private:
     Frame GetFrame() const override { return {.size = {1360, 820}, .cross = false, .veilCloses = true}; }
+    bool DelaysNotices() const override { return buying; }
     void OnStarted() override;
     void Build(Rect& page) override;
     bool Back() override { return buying; }
