@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/Text.h"
 #include "base/Texts.h"
 #include "engine/Time.h"
 #include "player/RewardService.h"
@@ -60,6 +61,14 @@ void AddAmounts(Rect& line, const Reward& gift) {
     const float wide = std::min(380.0f, line.Size().x / float(std::max<size_t>(1, parts.size())));
     for (size_t i = 0; i < parts.size(); ++i)
         parts[i].AddLine(line, At(Anchor::Left, {wide, 110}, {wide * float(i), 0}), 84, Align::Left);
+}
+
+/// Whether all parts are readable side by side in that width.
+bool FitInOneLine(const std::vector<RewardPart>& parts, float width) {
+    constexpr float Picture = 60, Letter = 18;
+    size_t longest = 0;
+    for (const RewardPart& part : parts) longest = std::max(longest, CodePoints(part.Text()).size());
+    return width >= float(parts.size()) * (Picture + Letter * float(longest));
 }
 
 }  // namespace
@@ -317,7 +326,11 @@ void DailyRewardWindow::AddContent(Plate& tile, int day, const Reward& content, 
     const auto parts = RewardPart::Of(content);
     const bool several = parts.size() != 1 || day == 7;
     const Color dim = received ? Color(1, 1, 1, 0.5f) : Color::White;
-    const Place picture = Share(0.1f, 0.42f, 0.9f, 0.81f);
+    const Vec2 room = tile.GetRect().Size();
+    const float count = float(parts.size()), side = std::max(0.09f, 0.5f - 80 * std::max(2.0f, count) / room.x);
+    const bool below = several && !FitInOneLine(parts, (1 - 2 * side) * room.x);
+    const float row = std::min(0.115f, 0.42f / count), top = below ? 0.22f + row * count : 0.41f;
+    const Place picture = Share(0.1f, top + 0.01f, 0.9f, 0.81f);
     if (several)
         Ui::Box(tile, "Illustration",
                 {.place = picture, .color = dim, .sprite = MatchUi::Art("daily_reward"), .keepAspect = true});
@@ -330,11 +343,11 @@ void DailyRewardWindow::AddContent(Plate& tile, int day, const Reward& content, 
             {.text = parts[0].Text(), .size = 54, .place = line, .color = received ? GameUi::Muted : Color::White});
         return;
     }
-    const float side = std::max(0.09f, 0.5f - 160 / tile.GetRect().Size().x);
-    Rect& amounts = Ui::Group(tile, "Montants", Share(side, 0.22f, 1 - side, 0.41f));
+    Rect& amounts = Ui::Group(tile, "Montants", Share(side, 0.22f, 1 - side, top));
     for (size_t i = 0; i < parts.size(); ++i) {
-        const float share = 1 / float(parts.size());
-        parts[i].AddLine(amounts, Share(share * float(i), 0, share * float(i + 1), 1), 44, Align::Centre);
+        const float from = float(i) / count, to = float(i + 1) / count;
+        parts[i].AddLine(amounts, below ? Share(0, 1 - to, 1, 1 - from) : Share(from, 0, to, 1),
+                         below ? 0.82f * row * room.y : 44, Align::Centre);
     }
 }
 
