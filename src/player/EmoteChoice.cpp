@@ -22,13 +22,25 @@ bool Usable(const std::string& packId) {
            The<ResourceDownloads>().IsReady(*item);
 }
 
+std::vector<const CollectionItem*> ReadyPacks() {
+    auto packs = CollectionCatalog::Of(CollectionSpace::Emotes);
+    std::erase_if(packs, [](const CollectionItem* pack) { return !The<ResourceDownloads>().IsReady(*pack); });
+    return packs;
+}
+
 class CollectionEmoteOwnership : public Emotes::IEmoteOwnership, public EventOwner {
 public:
     CollectionEmoteOwnership() {
         The<CollectionService>().Changed.Add(this, [this] { Changed(); });
-        The<ResourceDownloads>().Changed.Add(this, [this] { Changed(); });
+        // Progress reports change nothing here, and a match rebuilds its list at each change.
+        The<ResourceDownloads>().Changed.Add(this, [this] {
+            if (auto now = ReadyPacks(); now != std::exchange(ready, now)) Changed();
+        });
     }
     bool Owns(const Emotes::EmotePack& pack) const override { return The<CollectionService>().Current().Has(pack.id); }
+
+private:
+    std::vector<const CollectionItem*> ready = ReadyPacks();
 };
 
 }  // namespace
