@@ -148,11 +148,15 @@ Task<Outcome> ResourceDownloads::Refresh(RetryPolicy policy) {
 /// Packs that are being downloaded stay, even if the new list lacks them.
 void ResourceDownloads::SetPacks(std::vector<ResourcePack> published) {
     const auto before = std::exchange(packs, {});
-    std::ranges::copy_if(before, std::back_inserter(packs), &Pack::running);
     for (ResourcePack& pack : published) {
-        const bool downloading = std::ranges::any_of(packs, [&](const PackRef& other) { return other->id == pack.id; });
-        if (downloading || pack.id.empty() || pack.files.empty() || !std::ranges::all_of(pack.files, PackFiles::Valid))
+        const auto isSame = [&](const PackRef& other) { return other->id == pack.id; };
+        if (std::ranges::any_of(packs, isSame) || pack.id.empty() || pack.files.empty() ||
+            !std::ranges::all_of(pack.files, PackFiles::Valid))
             continue;
+        if (const auto known = std::ranges::find_if(before, isSame); known != before.end() && (*known)->running) {
+            packs.push_back(*known);
+            continue;
+        }
         if (pack.id.starts_with(CardPack) && std::ranges::all_of(pack.files, &PackFile::cardMedia))
             pack.files.resize(1);  // the others are the same picture in other sizes
         auto added = std::make_shared<Pack>();
@@ -162,6 +166,8 @@ void ResourceDownloads::SetPacks(std::vector<ResourcePack> published) {
         for (PackFile& file : added->files) FillSize(file);
         packs.push_back(std::move(added));
     }
+    for (const PackRef& pack : before)
+        if (pack->running && std::ranges::find(packs, pack) == packs.end()) packs.push_back(pack);
     std::set<std::string> wanted;
     for (const PackRef& pack : packs)
         for (const PackFile& file : pack->files) wanted.insert(ToLower(file.sha256));
