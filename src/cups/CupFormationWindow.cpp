@@ -11,7 +11,6 @@
 #include "ui/Busy.h"
 #include "ui/FadingListEdge.h"
 #include "ui/FormationPitch.h"
-#include "ui/PlayerCardLook.h"
 #include "ui/SmallCard.h"
 #include "ui/Toast.h"
 
@@ -109,14 +108,15 @@ void CupFormationWindow::AddCards(Rect& page) {
 
 void CupFormationWindow::AddCard(Component& place, const PlayerCard& card) {
     auto& button = GameUi::Button(place, "Joueur disponible " + card.id, {.tone = Tone::Dark});
-    AddPieceDisc(button, PlayerCardLook::IconOf(card), Color::Hex(0x2F6FD8), At(Anchor::Left, {104, 114}, {22, 2}));
-    const bool missing = card.IsDownloaded() && !The<ResourceDownloads>().IsReady(card);
-    GameUi::Text(button, "Nom",
-                 {.text = (missing ? "↓  " : "") + card.ShortName(),
-                  .size = 42,
-                  .smallest = 30,
-                  .place = Fill(150, 62, 96, 16),
-                  .align = Align::Left});
+    AddPieceDisc(button, &card, Color::Hex(0x2F6FD8), At(Anchor::Left, {104, 114}, {22, 2}));
+    Label& name =
+        GameUi::Text(button, "Nom", {.size = 42, .smallest = 30, .place = Fill(150, 62, 96, 16), .align = Align::Left});
+    const auto showName = [&name, &card] {
+        const bool missing = card.IsDownloaded() && !The<ResourceDownloads>().IsReady(card);
+        name.SetText((missing ? "↓  " : "") + card.ShortName());
+    };
+    showName();
+    if (card.IsDownloaded()) The<ResourceDownloads>().Changed.Add(&name, showName);
     GameUi::Text(button, "Poste",
                  {.text = ToUpper(CollectionCatalog::RoleName(card.role)),
                   .size = 34,

@@ -13,6 +13,7 @@
 #include "ui/ClubCrest.h"
 #include "ui/GameUi.h"
 #include "ui/Landmarks.h"
+#include "ui/PlayerCardLook.h"
 #include "ui/RemotePicture.h"
 #include "ui/Window.h"
 
@@ -88,8 +89,14 @@ void HomeHeader::ShowPlayer() {
     crest->SetSprite(ClubCrest(profile ? profile->idEquipe : 0));
     crest->SetEnabled(crest->GetSprite() != nullptr);
 
-    const auto captain = LocalMatch::CaptainFace();
-    face->SetSprite(captain ? captain : crest->GetSprite());
+    face->SetSprite(crest->GetSprite());
+    if (const PlayerCard* captain = LocalMatch::Captain())
+        PlayerCardLook::WithIcon(*face, *captain, [this, captain](std::shared_ptr<Sprite> icon) {
+            // A downloaded icon may come after the player's own photo, or after another captain was chosen.
+            if (face->GetSprite() != crest->GetSprite() || captain != LocalMatch::Captain()) return;
+            face->SetSprite(std::move(icon));
+            face->SetEnabled(true);
+        });
     face->Get<RemotePicture>()->Show(AvatarService::PictureAddress(The<AvatarService>().CurrentUrl()));
     face->SetEnabled(face->GetSprite() != nullptr);
 }

@@ -86,10 +86,10 @@ std::vector<BotSquad::Member> LocalMatch::Squad(int slot) const {
     return slot == 0 ? OwnSquad() : OpponentSquad().Preview();
 }
 
-std::shared_ptr<Sprite> LocalMatch::CaptainFace() {
+const PlayerCard* LocalMatch::Captain() {
     for (const std::string& id : The<CollectionService>().Squad())
         if (const PlayerCard* card = CollectionCatalog::FindPlayer(id))
-            if (card->role == Match::PlayerRole::Attaquant) return PlayerCardLook::IconOf(*card);
+            if (card->role == Match::PlayerRole::Attaquant) return card;
     return nullptr;
 }
 

@@ -9,8 +9,6 @@
 
 namespace Vorlane {
 
-class Sprite;
-
 /// A match on this phone only: against the computer, or between two people who share the phone. `The<LocalMatch>()`
 /// remembers the last choice, also after a restart. The opposing team comes from the profile and stays the same from
 /// match to match.
@@ -28,8 +26,8 @@ public:
     /// The side's five players.
     std::vector<BotSquad::Member> Squad(int slot) const;
 
-    /// The small picture of the squad's first attacker, which represents the player.
-    static std::shared_ptr<Sprite> CaptainFace();
+    /// The squad's first attacker, whose small picture represents the player. Null without one.
+    static const PlayerCard* Captain();
 
     /// True until the guide has led the player through a match against the computer, which plays weakly meanwhile.
     bool IsPractice() const;

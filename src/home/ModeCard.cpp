@@ -6,6 +6,7 @@
 #include "home/LocalMatch.h"
 #include "player/CollectionService.h"
 #include "ui/GameUi.h"
+#include "ui/PlayerCardLook.h"
 #include "ui/PopIn.h"
 #include "ui/PressScale.h"
 #include "ui/SmallCard.h"
@@ -65,11 +66,12 @@ void ModeCard::BuildMain() {
 }
 
 void ModeCard::ShowOwnPiece() {
-    const auto face = LocalMatch::CaptainFace();
-    if (ownPiece && face == shownFace) return;
+    const PlayerCard* captain = LocalMatch::Captain();
+    const auto face = captain ? PlayerCardLook::IconOf(*captain) : nullptr;
+    if (ownPiece && face && face == shownFace) return;
     if (ownPiece) ownPiece->Object().Destroy();
     shownFace = face;
-    ownPiece = AddPieceDisc(*this, face, Color::Hex(0x2F7FD8), At(Anchor::Centre, {172, 188}));
+    ownPiece = AddPieceDisc(*this, captain, Color::Hex(0x2F7FD8), At(Anchor::Centre, {172, 188}));
     Arrange();
 }
 

@@ -72,7 +72,7 @@ void LaboratoryPicker::AddRow(Rect& cell, const PlayerCard& card) {
     const auto* bench = Scenes::FindFirst<LaboratoryBench>();
     const bool chosen = bench && bench->Tested() == &card;
     Plate& row = GameUi::Panel(cell, card.id, Fill(6), {.radius = 30, .depth = 10, .shadow = 0, .golden = chosen});
-    AddPieceDisc(row, PlayerCardLook::IconOf(card), MatchUi::HomeKit, At(Anchor::Left, {108, 108}, {26, 4}));
+    AddPieceDisc(row, &card, MatchUi::HomeKit, At(Anchor::Left, {108, 108}, {26, 4}));
     GameUi::Text(
         row, "Nom",
         {.text = card.ShortName(), .size = 46, .place = Fill(156, 72, 150, 8), .align = Align::Left, .ellipsis = true});

@@ -13,7 +13,6 @@
 #include "ranked/PromotionEffects.h"
 #include "ui/GameUi.h"
 #include "ui/MotionAndSound.h"
-#include "ui/PlayerCardLook.h"
 #include "ui/SmallCard.h"
 
 namespace Vorlane {
@@ -155,8 +154,7 @@ void PromotionWindow::AddTeam(Rect& page) {
     for (size_t i = 0; i < squad.size() && i < std::size(spots); ++i) {
         const PlayerCard* card = CollectionCatalog::FindPlayer(squad[i]);
         if (!card) continue;
-        Rect& disc = AddPieceDisc(place, PlayerCardLook::IconOf(*card), Color::Hex(0x2F7FD8),
-                                  At(Anchor::Centre, {162, 176}, spots[i]));
+        Rect& disc = AddPieceDisc(place, card, Color::Hex(0x2F7FD8), At(Anchor::Centre, {162, 176}, spots[i]));
         players.push_back({disc, spots[i]});
     }
 }

@@ -36,7 +36,7 @@ Rect& AddSmallCard(Component& parent, const PlayerCard& card, int level, Place p
     return frame.GetRect();
 }
 
-Rect& AddPieceDisc(Component& parent, const std::shared_ptr<Sprite>& face, Color kit, Place place) {
+Rect& AddPieceDisc(Component& parent, const PlayerCard* player, Color kit, Place place) {
     const float size = place.size.x;
     Plate& body = GameUi::Panel(parent, "Pion", place,
                                 {.top = Lerp(kit, Color::White, 0.3f),
@@ -52,7 +52,10 @@ Rect& AddPieceDisc(Component& parent, const std::shared_ptr<Sprite>& face, Color
     Ui::Box(top, "Bord", {.place = Fill(-5), .color = GameUi::Line, .sprite = Ui::Disc()});
     Image& disc = Ui::Box(top, "Disque", {.color = Lerp(kit, Color::White, 0.25f), .sprite = Ui::Disc()});
     disc.AddSibling<ShapeMask>();
-    if (face) Ui::Box(disc, "Visage", {.sprite = face, .keepAspect = true});
+    if (player)
+        PlayerCardLook::WithIcon(disc, *player, [&disc](std::shared_ptr<Sprite> face) {
+            Ui::Box(disc, "Visage", {.sprite = std::move(face), .keepAspect = true});
+        });
     return body.GetRect();
 }
 

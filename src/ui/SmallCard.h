@@ -13,6 +13,6 @@ struct PlayerCard;
 Rect& AddSmallCard(Component& parent, const PlayerCard& card, int level, Place place);
 
 /// A round piece as on the pitch, with the face on top.
-Rect& AddPieceDisc(Component& parent, const std::shared_ptr<Sprite>& face, Color kit, Place place);
+Rect& AddPieceDisc(Component& parent, const PlayerCard* player, Color kit, Place place);
 
 }  // namespace Vorlane
