@@ -103,6 +103,9 @@ void PionView::Launch(Vec3 velocity) {
     isShooter = true;
     StopBounce();
     if (body) body->AddVelocity(velocity);
+    // Shots are taken after the late frames of the pieces, and must still be seen in the same frame.
+    if (auto* motion = Get<SmoothMotion>()) motion->ShowLaunch();
+    OnLateFrame();
 }
 
 void PionView::Travel(Vec3 position, float seconds, float height, float wait) {

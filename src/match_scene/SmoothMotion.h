@@ -11,11 +11,15 @@ namespace Vorlane::Match::Runtime {
 /// A body that is placed elsewhere is there at once; its visual may take some time to follow.
 class SmoothMotion : public Component {
 public:
+    static constexpr int CreationOrder = -40;  // before pieces, whose shadows follow the visual
+
     /// Moves the visual from `place` to the body within `seconds`, after `wait` seconds, in an arc `height` units high.
     void AnimateFrom(Vec3 place, float seconds, float height = 0, float wait = 0);
     /// The same on a curve around `centre`.
     void AnimateAround(Vec3 centre, Vec3 place, float seconds);
     void FinishAnimation() { animation = {}; }
+    /// Shows a resting body's new velocity in this frame, although its visual was already placed.
+    void ShowLaunch() { PlaceVisual(offset + Extrapolate()); }
     /// Where the object's visual is now, at the body's height: marks on the ground around it belong there.
     static Vec3 VisiblePosition(const SceneObject& object);
 

@@ -108,6 +108,7 @@ TEST_F(Hand, ShotsAndPassesWaitUntilTheirSideMayAct) {
 
 TEST_F(Hand, AShotIsSeenToLeaveInTheNextPicture) {
     auto seen = [&] { return phone.Piece(2).visualRoot->Position().x; };
+    int leftAtOnce = 0;
     for (int frame = 0; frame < 6; ++frame) {  // at every phase between two physics steps
         phone.GiveTurnTo(0);
         phone.Put(2, {-3, 0});
@@ -115,6 +116,7 @@ TEST_F(Hand, AShotIsSeenToLeaveInTheNextPicture) {
         Pull({-3, 0}, {-5, 0});
         Touch(1, TouchPhase::Ended, {-5, 0});
         float before = seen();
+        leftAtOnce += before > -2.95f;
         for (int picture = 0; picture < 12; ++picture) {  // it must move in every frame
             phone.Step();
             EXPECT_GT(seen(), before + 0.05f) << picture;
@@ -124,6 +126,7 @@ TEST_F(Hand, AShotIsSeenToLeaveInTheNextPicture) {
         phone.Run(0.5f);
         EXPECT_NEAR(seen(), phone.At(2).x, 1e-4f);
     }
+    EXPECT_GE(leftAtOnce, 4) << "mostly in the same picture in which the finger is lifted";
 }
 
 TEST_F(Hand, TheLongerThePullTheHarderTheShot) {
