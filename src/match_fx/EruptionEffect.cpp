@@ -9,6 +9,7 @@
 #include "match_scene/MatchImpact.h"
 #include "match_scene/MatchRunner.h"
 #include "match_scene/PionView.h"
+#include "match_scene/SmoothMotion.h"
 #include "match_scene/looks/CartoonEffects.h"
 #include "match_scene/looks/HaloDisc.h"
 
@@ -151,7 +152,7 @@ void EruptionEffect::AnimateLava() {
 }
 
 Vec3 EruptionEffect::GroundPosition() const {
-    return caster->Object().Position() - Up * caster->VisualHalfHeight();
+    return SmoothMotion::VisiblePosition(caster->Object()) - Up * caster->VisualHalfHeight();
 }
 
 bool EruptionEffect::AwaitsShot() const {
@@ -159,7 +160,7 @@ bool EruptionEffect::AwaitsShot() const {
     return state.turnIndex == turn && caster->Object().Active() && state.BallInPlay();
 }
 
-void EruptionEffect::OnFrame() {
+void EruptionEffect::OnLateFrame() {
     constexpr float BuildUp = 0.35f, FullRate = 22, ExitTime = 0.55f;
     if (!runner || !caster || !embers) return Object().Destroy();
     age += Time::RealDelta();

@@ -19,7 +19,7 @@ public:
 private:
     class FireTrail;
 
-    void OnFrame() override;
+    void OnLateFrame() override;
 
     void StartEmbers(float radius);
     void AddLava(float radius);

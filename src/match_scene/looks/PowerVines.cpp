@@ -7,6 +7,7 @@
 #include "engine/Time.h"
 #include "match/PowerGeometry.h"
 #include "match_scene/PionView.h"
+#include "match_scene/SmoothMotion.h"
 #include "match_scene/looks/CartoonEffects.h"
 #include "match_scene/looks/GroundLayer.h"
 #include "match_scene/looks/HaloDisc.h"
@@ -95,7 +96,8 @@ void PowerVines::Hold(bool bound) {
         age = 0;
     else
         releaseAge = 0;
-    if (host && root) CartoonEffects::Puff(host->Position() - Up * height, radius, {0.72f, 0.92f, 0.42f}, 6);
+    if (host && root)
+        CartoonEffects::Puff(SmoothMotion::VisiblePosition(*host) - Up * height, radius, {0.72f, 0.92f, 0.42f}, 6);
 }
 
 void PowerVines::Follow() {
@@ -108,7 +110,7 @@ void PowerVines::Follow() {
     if (!seen) return;
 
     WeaveMeshes();
-    root->SetPosition(host->Position() - Up * height);
+    root->SetPosition(SmoothMotion::VisiblePosition(*host) - Up * height);
     age += dt;
     if (!holding) releaseAge += dt;
     redrawAfter -= dt;

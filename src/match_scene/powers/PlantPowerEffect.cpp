@@ -11,6 +11,7 @@
 #include "match_scene/MatchRunner.h"
 #include "match_scene/PionView.h"
 #include "match_scene/PowerTargets.h"
+#include "match_scene/SmoothMotion.h"
 #include "match_scene/looks/CartoonEffects.h"
 #include "match_scene/powers/PlantShapes.h"
 #include "ui/UiExperiencePreferences.h"
@@ -131,7 +132,7 @@ bool PlantPowerEffect::Lives() const {
     }
 }
 
-void PlantPowerEffect::OnFrame() {
+void PlantPowerEffect::OnLateFrame() {
     if (!runner || !caster) return Object().Destroy();
     age += Time::RealDelta();
     if (exit < 0 && !Lives()) {
@@ -147,7 +148,7 @@ void PlantPowerEffect::OnFrame() {
 void PlantPowerEffect::Draw() {
     float growth = SmoothStep(age / 0.45f);
     if (exit >= 0) growth *= 1 - SmoothStep((age - exit) / ExitTime);
-    const Vec3 place = caster->Object().Position(), foot{place.x, ground, place.z};
+    const Vec3 place = SmoothMotion::VisiblePosition(caster->Object()), foot{place.x, ground, place.z};
     mesh->Clear();
     switch (command.power) {
         case PowerId::RattanWeave: DrawRattan(foot, growth); break;
@@ -165,7 +166,7 @@ void PlantPowerEffect::DrawRattan(Vec3 foot, float growth) {
     constexpr int Strands = 3, Steps = 36;
     const BallView* ball = runner->arena ? runner->arena->Ball() : nullptr;
     if (!ball) return;
-    const Vec3 way = ball->Object().Position() - foot;
+    const Vec3 way = SmoothMotion::VisiblePosition(ball->Object()) - foot;
     const Vec3 side = Normalize(glm::cross(Normalize(way), Up));
     for (int i = 0; i < Strands; ++i) {
         const Color color = Lerp(Gold, Color(0.96f, 0.78f, 0.4f), 0.3f * float(i));

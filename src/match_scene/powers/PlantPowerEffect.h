@@ -25,7 +25,7 @@ public:
     static void CancelFor(MatchRunner& owner);
 
 private:
-    void OnFrame() override;
+    void OnLateFrame() override;
 
     bool Lives() const;
     void AddMesh();
