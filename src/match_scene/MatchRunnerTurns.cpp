@@ -230,7 +230,7 @@ TurnResult MatchRunner::CaptureField(bool passReceived) {
     if (!arena) return {.turnIndex = State().turnIndex};
     arena->Unfreeze();
     if (PionView* veiled = shot.VeiledPion())  // it may have stopped inside another piece
-        veiled->Place(arena->FreeSpotNear(*veiled->Get<Collider>(), veiled->Object().Position()));
+        veiled->Travel(arena->FreeSpotNear(*veiled->Get<Collider>(), veiled->Object().Position()), 0.3f);
     if (Config().goalEvictionEnabled) arena->EvictPionsFromGoals(Config().goalEvictionShare);
     if (passReceived) arena->Ball()->PreparePassContinuation();
     TurnResult result = arena->CaptureTurnResult(State().turnIndex, -1, shot.FoulSlot());

@@ -109,7 +109,7 @@ void PionView::Launch(Vec3 velocity) {
 }
 
 void PionView::Travel(Vec3 position, float seconds, float height, float wait) {
-    const Vec3 before = Object().Position();
+    const Vec3 before = SmoothMotion::VisiblePosition(Object());  // it may still be sliding
     Place(position);
     if (auto* motion = Get<SmoothMotion>()) motion->AnimateFrom(before, seconds, height, wait);
 }

@@ -5,6 +5,7 @@
 #include "match_scene/MatchFixture.h"
 #include "match_scene/PionModel.h"
 #include "match_scene/PionPaint.h"
+#include "match_scene/SmoothMotion.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -81,6 +82,23 @@ TEST(PieceLook, NoTwoPiecesOfAMatchShareAFace) {
     std::set<int> faces;
     for (int id = 0; id < Phone::Pieces; ++id) faces.insert(phone.Piece(id).Portrait());
     EXPECT_EQ(faces.size(), size_t(Phone::Pieces));
+}
+
+/// After a goal, stones may push a piece that is still on its way to the kick-off.
+TEST(PieceLook, SlidesOnFromWhereItIsSeen) {
+    Phone phone;
+    phone.StartPlay();
+    phone.ClearPitch({2});
+    phone.Put(2, {-3, 0});
+    World::Use here(phone.world);
+    SceneObject& piece = phone.Piece(2).Object();
+    const Vec3 start = piece.Position();
+    phone.Piece(2).Travel(start + Right * 6.0f, 0.5f);
+    phone.Run(0.2f);
+    const Vec3 seen = SmoothMotion::VisiblePosition(piece);
+    phone.Piece(2).Travel(start + Right * 5.0f, 0.5f);
+    phone.Step();
+    EXPECT_NEAR(SmoothMotion::VisiblePosition(piece).x, seen.x, 0.1f);
 }
 
 TEST(PieceLook, SpreadsTheFaceOfAMeshOverThePicture) {
