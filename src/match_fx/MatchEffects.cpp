@@ -18,11 +18,14 @@
 
 namespace Vorlane::Match::Runtime {
 
-/// Compiling a shader stops the picture for a moment. Do it behind the loading screen for those that only the first hit
-/// needs: for its dust, and for the shaken picture.
+/// Compiling a shader stops the picture for a moment. Do it behind the loading screen for those that are first needed
+/// during play: for the dust of a hit, the shaken picture, and the floors of the stone field and the sanctuary.
 static void CompileShaders() {
     FindShader("Volume")->program.Use();
     CopyProgram().Use();
+    PaintProgram().Use();
+    StoneFilter().Use();
+    ForestFilter().Use();
 }
 
 static void JoinAtCreation(MatchRunner& runner) {
