@@ -147,7 +147,8 @@ Task<> LoadingManager::Finish() {
     completedShare = 1;
     screen->SetFeedback(Texts::Get("LOADING_READY", "C'est prêt !"));
     const double giveUp = Time::RealNow() + LongestBarWait;
-    co_await Until([this, giveUp] { return displayedShare >= 0.995f || Time::RealNow() >= giveUp; });
+    if (!LogoFadeManager::FadeToNextScene())
+        co_await Until([this, giveUp] { return displayedShare >= 0.995f || Time::RealNow() >= giveUp; });
     co_await Until([] { return !LogoFadeManager::IsPlaying(); });
     if (The<DataManager>().HasClub())
         OpenHome();

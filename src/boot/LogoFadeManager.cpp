@@ -9,6 +9,7 @@
 #include "ui/MatchUi.h"
 #include "ui/SafeAreaFitter.h"
 #include "ui/UiExperiencePreferences.h"
+#include "ui/Window.h"
 
 namespace Vorlane {
 namespace {
@@ -27,11 +28,17 @@ void Scale(Graphic& what, float scale) {
 }  // namespace
 
 void LogoFadeManager::Show() {
-    Ui::Root("Splash", 20).AddSibling<LogoFadeManager>();
+    Ui::Root("Splash", Layers::Curtain).AddSibling<LogoFadeManager>();
 }
 
 bool LogoFadeManager::IsPlaying() {
-    return Scenes::FindFirst<LogoFadeManager>() != nullptr;
+    const auto* splash = Scenes::FindFirst<LogoFadeManager>();
+    return splash && !(splash->fadesToNextScene && splash->logoGone);
+}
+
+bool LogoFadeManager::FadeToNextScene() {
+    auto* splash = Scenes::FindFirst<LogoFadeManager>();
+    return splash && (splash->fadesToNextScene = !splash->logoGone);
 }
 
 void LogoFadeManager::OnStarted() {
@@ -58,7 +65,12 @@ Routine LogoFadeManager::LogoSequence() {
         Scale(*logo, scale + (ExitScale - scale) * EaseOut(k));
         logo->SetAlpha(1 - k * k);
     });
-    background->SetCatchesTouches(false);
+    background->SetCatchesTouches(fadesToNextScene);  // whose buttons can't be seen yet
+    logoGone = true;
+    if (fadesToNextScene) {
+        Object().KeepAcrossScenes();
+        for (int frame = 0; frame < 3; ++frame) co_await NextFrame();  // the first picture of a scene takes longer
+    }
     co_await Animate(BackgroundFade, [this](float k) { background->SetAlpha(1 - SmoothStep(k)); });
     Object().Destroy();
 }

@@ -9,7 +9,11 @@ namespace Vorlane {
 class LogoFadeManager : public Component {
 public:
     static void Show();
+    /// False once the next scene may open.
     static bool IsPlaying();
+    /// The game has loaded: if the logo is still visible, the background will fade to the next scene instead of the
+    /// loading screen. Returns whether it will.
+    static bool FadeToNextScene();
 
 private:
     void OnStarted() override;
@@ -18,6 +22,7 @@ private:
     void UpdateGlow(float sinceStart);
 
     Ref<Image> background, logo, glow;
+    bool fadesToNextScene = false, logoGone = false;
 };
 
 }  // namespace Vorlane
