@@ -165,9 +165,8 @@ GestureHand* GestureHand::Show(const MatchRunner& runner, Gesture kind, bool tex
     gesture.hand =
         Ui::Box(canvas, "Main", {.place = At(Anchor::Centre, Vec2(HandSize)), .sprite = MatchUi::Art("Guide/hand")});
     gesture.hand->GetRect().SetPivot(Fingertip);
-    // The hand is drawn right of its fingertip.
-    const bool coversPiece = gesture.pulls && gesture.finger.x < gesture.piece.x;
-    if (coversPiece) gesture.hand->Object().SetLocalScale({-1, 1, 1});
+    // The hand is drawn right of its fingertip, where it would cover the piece that is pulled, or the ball.
+    if (gesture.finger.x < gesture.piece.x) gesture.hand->Object().SetLocalScale({-1, 1, 1});
     gesture.ring->GetRect().SetPosition(gesture.piece);
     gesture.Place(0, 0);
     return &gesture;
@@ -188,7 +187,8 @@ void GestureHand::Place(float pulled, float alpha) {
     hand->GetRect().SetPosition(tip);
     hand->SetAlpha(alpha);
     ring->SetAlpha(alpha);
-    if (!pulls) hand->Object().SetLocalScale(Vec3(Vec2(1.15f - 0.15f * pulled), 1));
+    const float scale = 1.15f - 0.15f * pulled;
+    if (!pulls) hand->Object().SetLocalScale({std::copysign(scale, hand->Object().LocalScale().x), scale, 1});
     mark->piece = piece, mark->finger = tip;
     mark->share = pulled;
     mark->SetAlpha(alpha);

@@ -5,6 +5,7 @@
 #include "match_hud/PitchObstacles.h"
 #include "match_scene/LocalTouchShotSource.h"
 #include "match_scene/MatchRunner.h"
+#include "match_scene/PitchCameraFramer.h"
 #include "player/GuideProgress.h"
 #include "ui/Landmarks.h"
 #include "ui/Window.h"
@@ -62,6 +63,8 @@ void MatchGuide::OnLessonShown(TutorialLesson lesson) {
         pause = TimeScale::Hold(this, 0);
         return;
     }
+    // When the phone has just been unfolded, the camera would only adapt later in this frame.
+    if (auto* framer = Scenes::FindFirst<PitchCameraFramer>()) framer->FrameNow();
     const PitchObstacles obstacles(Overlay()->Body(), side);
     const bool high = Overlay()->MoveOffPieces([&](const Rect& part) { return obstacles.CoveredBy(part); });
     if (hand) hand->Object().Destroy();

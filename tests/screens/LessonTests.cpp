@@ -114,6 +114,15 @@ TEST_F(Lessons, AcceptTheHighlightedButtonAndShowTheGesture) {
     AwaitFirstTurn();
     EXPECT_TRUE(The<GuideProgress>().HasSeen(TutorialLesson::Practice));
 
+    const Rect& hand = *Scenes::Find("Geste du guide/Main")->Get<Rect>();
+    EXPECT_FALSE(hand.Local().Contains(*hand.ToLocal(Seen(*Arena().Ball())))) << "it would cover the ball";
+    Display::Resize(1200, 900);  // the phone is unfolded
+    Wait(0.5f);
+    const Vec2 ring = Middle(*Scenes::Find("Geste du guide/Cercle")->Get<Rect>());
+    EXPECT_TRUE(std::ranges::any_of(Living(Arena().pions), [&](const PionView& pion) {
+        return Length(Seen(pion) - ring) < 5;
+    })) << "it would point at the grass";
+
     const auto pull = MatchScript::Flick(3, 1, 0, 0.6f);
     Touch(TouchPhase::Began, pull->from);
     ASSERT_TRUE(Shows("VISE ET RELÂCHE"));
