@@ -40,7 +40,7 @@ TutorialOverlay& TutorialOverlay::Create() {
     overlay.safe->AddSibling<SafeAreaFitter>();
     Input::ListenToBack(&overlay, Order, [&overlay] {
         if (!overlay.Object().Active()) return false;
-        overlay.Skipped();
+        if (!InputField::TakeBackKey()) overlay.Skipped();
         return true;
     });
     return overlay;
