@@ -1,5 +1,6 @@
 #include "guide/MatchGuide.h"
 
+#include "backend/GameSave.h"
 #include "engine/World.h"
 #include "guide/TutorialOverlay.h"
 #include "match_hud/PitchObstacles.h"
@@ -50,6 +51,11 @@ void MatchGuide::OnFrame() {
     TutorialGuide::OnFrame();
     const auto* touch = runner->localSource.Get();
     if (IsCurrent(TutorialLesson::Select) && touch && touch->Selected()) Advance();
+}
+
+/// Android may end the game in the background, and gestures aren't on disk yet.
+void MatchGuide::OnFocus(bool focused) {
+    if (!focused && The<GuideProgress>().Wanted()) The<GameSave>().Write();
 }
 
 std::vector<Rect*> MatchGuide::Focus(TutorialLesson lesson) const {

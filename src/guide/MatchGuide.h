@@ -15,6 +15,7 @@ private:
     void OnStarted() override;
     void SubscribeToMatch();
     void OnFrame() override;
+    void OnFocus(bool focused) override;
     TutorialChapter Context() const override;
     std::vector<Rect*> Focus(TutorialLesson lesson) const override;
     void OnLessonShown(TutorialLesson lesson) override;

@@ -130,6 +130,12 @@ TEST_F(Lessons, AcceptTheHighlightedButtonAndShowTheGesture) {
     EXPECT_TRUE(Scenes::FindFirst<GestureHand>());
     Touch(TouchPhase::Moved, pull->to);
     EXPECT_FALSE(Scenes::FindFirst<GestureHand>()) << "it would cover the player's own aim";
+
+    InputSource::Focus(false);
+    Wait(0.1f);
+    PlayerSave saved(folder);
+    saved.Load();
+    EXPECT_TRUE(saved.Data().savedProfiles->tutorial.HasSeen(int(TutorialLesson::Select))) << "the game may be killed";
 }
 
 TEST_F(Lessons, DontCoverBallOrPiecesAndFitTheirText) {
