@@ -188,8 +188,10 @@ void LoginPanel::Continue(AccountResult result) {
 
 void LoginPanel::ContinueWithAccount() {
     if (The<DataManager>().HasClub()) return LoadingManager::OpenHome();
+    const std::string& name = The<BackendSession>().Username();
+    if (Screen().nickname != name) Screen().nickname.clear();  // it was accepted for another account
     auto& next = Screen().Show<NicknamePanel>(1);
-    next.Propose(The<BackendSession>().Username());
+    next.Propose(name);
     next.ShowMessage(Texts::Get("Start_Account_NoProfile", "Ce compte n'a pas encore de profil : choisis un pseudo."),
                      false);
 }

@@ -34,18 +34,20 @@ std::string ProfileCreator::Validate(const std::string& nickname) {
     return "";
 }
 
-Task<std::string> ProfileCreator::Reserve(std::string nickname) {
+Task<Outcome> ProfileCreator::Reserve(std::string nickname) {
     const auto reply = co_await Backend::Call("account_rename", RenameCall{nickname}, RetryPolicy::ForPlayer());
-    if (reply) {
-        The<BackendSession>().Renamed(nickname);
-        co_return "";
-    }
-    if (reply.outcome.end != Outcome::Refused)
-        co_return Texts::Get("Start_ERR_NETWORK", "Connexion impossible. Vérifie ton réseau et réessaie.");
-    if (reply.outcome.code == "taken") co_return Texts::Get("Start_ERR_NICK_TAKEN", "Ce pseudo est déjà pris.");
-    if (reply.outcome.code == "invalid") co_return WrongLetters();
-    LogWarning("[ProfileCreator] Pseudo refusé par le serveur (" + reply.outcome.code + ").");
-    co_return Texts::Get("Start_ERR_UNKNOWN", "Une erreur est survenue. Réessaie.");
+    if (reply) The<BackendSession>().Renamed(nickname);
+    co_return reply.outcome;
+}
+
+std::string ProfileCreator::MessageFor(const Outcome& reserved) {
+    if (reserved) return "";
+    if (reserved.end != Outcome::Refused)
+        return Texts::Get("Start_ERR_NETWORK", "Connexion impossible. Vérifie ton réseau et réessaie.");
+    if (reserved.code == "taken") return Texts::Get("Start_ERR_NICK_TAKEN", "Ce pseudo est déjà pris.");
+    if (reserved.code == "invalid") return WrongLetters();
+    LogWarning("[ProfileCreator] Pseudo refusé par le serveur (" + reserved.code + ").");
+    return Texts::Get("Start_ERR_UNKNOWN", "Une erreur est survenue. Réessaie.");
 }
 
 bool ProfileCreator::Create(const std::string& nickname, int teamId) {

@@ -1,6 +1,7 @@
 #pragma once
 #include <string>
 
+#include "base/Outcome.h"
 #include "engine/Task.h"
 
 namespace Vorlane {
@@ -10,8 +11,10 @@ class ProfileCreator {
 public:
     /// Checks a name locally. Returns the error text, or an empty string.
     static std::string Validate(const std::string& nickname);
-    /// Reserves the name on the server for the current account. Returns the error text, or an empty string.
-    static Task<std::string> Reserve(std::string nickname);
+    /// Reserves the name on the server for the current account.
+    static Task<Outcome> Reserve(std::string nickname);
+    /// The error text, or an empty string.
+    static std::string MessageFor(const Outcome& reserved);
     /// False when nobody is signed in.
     static bool Create(const std::string& nickname, int teamId);
 };

@@ -1,5 +1,6 @@
 #include "boot/ProfilePanels.h"
 
+#include "backend/ServerLink.h"
 #include "base/Text.h"
 #include "base/Texts.h"
 #include "boot/AccountPanels.h"
@@ -52,8 +53,16 @@ Task<> NicknamePanel::Next() {
     const std::string wanted = Trim(nickname->Text());
     std::string error = ProfileCreator::Validate(wanted);
     const auto& data = The<DataManager>();  // not loaded: signed out, or signed in to a lost account that is back
-    if (error.empty() && data.IsSaveLoaded() && wanted != Screen().nickname)
-        error = co_await ProfileCreator::Reserve(wanted);
+    if (error.empty() && data.IsSaveLoaded() && wanted != Screen().nickname) {
+        Outcome reserved{Outcome::Offline};
+        co_await The<ServerLink>().CheckNow();
+        if (The<ServerLink>().Available()) {
+            reserved = co_await ProfileCreator::Reserve(wanted);
+            // Without an answer, the account may have this name now instead of the accepted one.
+            if (reserved == Outcome{Outcome::Offline}) Screen().nickname.clear();
+        }
+        error = ProfileCreator::MessageFor(reserved);
+    }
     if (!data.IsSaveLoaded()) co_return ReturnToChoice();
     if (!error.empty()) co_return ShowMessage(error);
     Screen().nickname = wanted;

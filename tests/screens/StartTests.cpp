@@ -55,6 +55,49 @@ TEST_F(StartTest, ARefusedNameSaysWhy) {
     }
 }
 
+/// Otherwise home would show a name that the server doesn't know.
+TEST_F(StartTest, AnAcceptedNameNeedsNoServerUntilTheAccountMayHaveAnother) {
+    const auto enter = [this](const char* name) {
+        Wait(0.5f);
+        Scenes::Find("nicknameInput")->Get<InputField>()->SetText(name);
+        Tap("CONTINUER");
+        Wait(5);
+        return Shows("CHOISIS TON CLUB");
+    };
+    const auto goBack = [this] {
+        InputSource::Back();
+        Wait(0.5f);
+    };
+    auto& session = The<BackendSession>();
+    ASSERT_TRUE(Finish(session.BeginNewAccount()));
+    ASSERT_TRUE(Finish(Backend::Call("google_link", GoogleToken{"google:ada"})));
+    ASSERT_TRUE(Finish(Backend::Call("account_rename", RenameCall{"Ada"})));
+    ASSERT_TRUE(Finish(session.BeginNewAccount()));
+    Tap("NOUVEAU JOUEUR");
+    EXPECT_TRUE(enter("Amina"));
+    goBack();
+    EXPECT_FALSE(enter("Ada"));  // refused
+    server->Hook("down", R"({"seconds":30})");
+    EXPECT_TRUE(enter("Amina")) << "the line has just broken";
+    goBack();
+    Finish(Backend::Call("wallet_read"));
+    EXPECT_FALSE(enter("Zoe"));  // isn't even sent during an outage
+    EXPECT_TRUE(enter("Amina"));
+    goBack();
+    Wait(60);
+
+    server->Hook("fail", R"({"procedure":"account_rename","how":"reply_lost","times":3})");
+    EXPECT_FALSE(enter("Zoe"));
+    EXPECT_TRUE(enter("Amina"));
+    EXPECT_EQ(Finish(Backend::Call<AccountInfo>("account_read"))->user.username, "Amina");
+
+    goBack();
+    goBack();
+    Tap("J'AI DÉJÀ UN COMPTE");
+    Tap("CONTINUER AVEC GOOGLE");
+    EXPECT_FALSE(enter("Amina")) << "it belongs to the other account";
+}
+
 /// The server ran with an old backup for a while.
 TEST_F(StartTest, ALostAccountThatIsBackOpensWithItsClub) {
     Scenes::Register("Navigation", [](Scene&) {});
