@@ -26,6 +26,16 @@ void AddLinked(Rect& column, std::string text) {
                   .ellipsis = true});
 }
 
+/// Kept while the player looks something up, until another one signs in.
+struct TypedEmail : Tracked {
+    TypedEmail() {
+        The<BackendSession>().AccountChanged.Add(this, [this](bool samePlayer) {
+            if (!samePlayer) text.clear();
+        });
+    }
+    std::string text;
+};
+
 std::pair<std::string, bool> StateOf(const AvatarService& account) {
     return {account.Current().email, account.GoogleLinked()};
 }
@@ -153,8 +163,8 @@ void AccountWindow::AddChangeForm(Rect& column) {
 
 void AccountWindow::AddAddressAndPassword(Rect& column, std::string passwordHint) {
     email = AddField(column, 0, "Adresse", Texts::Get("Secure_Email", "Adresse email"));
-    email->SetText(typedEmail, false);
-    email->Changed.Add(this, [this](const std::string& text) { typedEmail = text; });
+    email->SetText(The<TypedEmail>().text, false);
+    email->Changed.Add(this, [](const std::string& text) { The<TypedEmail>().text = text; });
     password = AddField(column, 1, "Mot de passe", std::move(passwordHint));
     password->password = true;
 }
@@ -168,7 +178,9 @@ void AccountWindow::AddSubmit(Rect& column, const char* name, std::string text) 
 
 void AccountWindow::ShowForm(bool shows) {
     changing = shows;
-    typedEmail = shows ? The<AvatarService>().Current().email : "";
+    std::string& typed = The<TypedEmail>().text;
+    if (!shows) typed.clear();
+    if (shows && typed.empty()) typed = The<AvatarService>().Current().email;
     messageText.clear();
     Rebuild();
 }
@@ -192,6 +204,7 @@ Task<> AccountWindow::LinkEmail() {
         co_return ShowMessage(Texts::Get("Secure_ERR_PASSWORD", "Mot de passe incorrect."), true);
     }
     if (result != AccountResult::Success) co_return ShowMessage(AccountService::MessageFor(result), true);
+    The<TypedEmail>().text.clear();
     if (changing) {
         ShowForm(false);
         co_return ShowMessage(

@@ -40,7 +40,7 @@ private:
     Ref<InputField> email, password, confirmation;
     bool changing = false;  // the linked address is being changed
     // Kept when the window is rebuilt for another language.
-    std::string typedEmail, messageText;
+    std::string messageText;
     bool messageIsError = false;
     std::pair<std::string, bool> shown;  // the e-mail address, and whether Google is linked
 };

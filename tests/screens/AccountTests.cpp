@@ -97,6 +97,21 @@ TEST_F(AccountTest, ServerAnswerKeepsWhatIsBeingTyped) {
     EXPECT_EQ(Scenes::Find("Mot de passe")->Get<InputField>()->Text(), "longen");
 }
 
+TEST_F(AccountTest, ATypedAddressIsKeptForItsPlayer) {
+    const auto reopen = [this] {
+        Windows::CloseAll();
+        Wait(0.5f);
+        Windows::Open("account");
+        Wait(0.5f);
+        return Scenes::Find("Adresse")->Get<InputField>()->Text();
+    };
+    reopen();
+    Type("Adresse", "amina@example.com");
+    EXPECT_EQ(reopen(), "amina@example.com");
+    ASSERT_TRUE(Finish(The<BackendSession>().BeginNewAccount()));
+    EXPECT_EQ(reopen(), "");
+}
+
 TEST_F(AccountTest, WindowStaysOpenUntilTheLinkIsConfirmed) {
     Windows::Open("settings");
     Wait(0.5f);
