@@ -2,6 +2,7 @@
 
 #include "online/OnlinePlay.h"
 #include "player/CollectionService.h"
+#include "player/TournamentService.h"
 #include "player/Wallet.h"
 #include "ranked/MatchGains.h"
 #include "ranked/ProgressWindow.h"
@@ -22,6 +23,7 @@ void UpdateServices(const MatchGains& gains) {
     wallet.ReadAgain();  // for today's remaining match rewards
     The<CollectionService>().ReadAgain();
     The<RankedService>().ReadAgain();
+    if (gains.progress.tournament) The<TournamentService>().ReadAgain();
 }
 
 /// Runs after the end screen, before the player leaves the match.
