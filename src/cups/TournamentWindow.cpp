@@ -193,10 +193,9 @@ void TournamentWindow::AddAction(const Tournament& t, Rect& card) {
     button.Clicked.Add(this, [this, id = t.id] {
         const Tournament* now = The<TournamentService>().Find(id);
         if (!now) return;
-        if (now->joined)
-            The<OnlinePlay>().Search(id);
-        else
-            Join(*now);
+        if (!now->joined) return Join(*now);
+        Toast::Hide();  // "À toi de jouer." would cover the search
+        The<OnlinePlay>().Search(id);
     });
 }
 

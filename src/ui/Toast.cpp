@@ -67,6 +67,10 @@ void Toast::Show(std::string text, std::string_view picture) {
     screen->Say(std::move(text), picture.empty() ? nullptr : MatchUi::Art(picture));
 }
 
+void Toast::Hide() {
+    if (auto* screen = Scenes::FindFirst<ToastScreen>()) screen->Object().Destroy();
+}
+
 Task<> Toast::ShowIfFailed(Task<Outcome> call, std::string text) {
     co_await call.Ended();
     if (!call.Succeeded() || (!call.Result() && call.Result().end != Outcome::Stale)) Show(std::move(text));

@@ -12,6 +12,8 @@ class Toast {
 public:
     /// `picture` is the name of a picture in UI/, shown before the text.
     static void Show(std::string text, std::string_view picture = "");
+    /// Removes the current message, for example because the player has just done what it suggests.
+    static void Hide();
     /// Shows why a call failed; nothing if it succeeded or is stale. `refusal` replaces the default text for a refused
     /// call.
     static void ShowFailure(const Outcome& outcome, std::string refusal = "");
