@@ -52,6 +52,13 @@ void AddCupGains(const Tournament& cup, Rect& facts) {
     money.SetWidth(wide);
 }
 
+/// No method of the window, so that a refusal is shown even if the player has closed it.
+Task<Outcome> JoinOrExplain(std::string id) {
+    const Outcome outcome = co_await The<TournamentService>().Join(std::move(id));
+    Toast::ShowFailure(outcome, TournamentService::Explain(outcome));
+    co_return outcome;
+}
+
 }  // namespace
 
 void TournamentWindow::OnStarted() {
@@ -328,11 +335,7 @@ void TournamentWindow::Join(const Tournament& tournament) {
 Task<> TournamentWindow::SendJoin(std::string id) {
     const Busy busy(*cardArea);
     if (!busy) co_return;
-    const Outcome outcome = co_await The<TournamentService>().Join(id);
-    if (!outcome) {
-        Toast::ShowFailure(outcome, TournamentService::Explain(outcome));
-        co_return;
-    }
+    if (!co_await JoinOrExplain(id)) co_return;
     PlaySound("coin");
     const Tournament* joined = The<TournamentService>().Find(id);
     Toast::Show(Texts::Get("Tournament_Joined", "Inscrit à « {0} » ! À toi de jouer.",
@@ -342,11 +345,7 @@ Task<> TournamentWindow::SendJoin(std::string id) {
 Task<> TournamentWindow::OpenCup(std::string id) {
     const Busy busy(*cardArea);
     if (!busy) co_return;
-    const Outcome outcome = co_await The<TournamentService>().Join(id);
-    if (outcome)
-        Windows::Open("cup", id);
-    else
-        Toast::ShowFailure(outcome, TournamentService::Explain(outcome));
+    if (co_await JoinOrExplain(id)) Windows::Open("cup", id);
 }
 
 }  // namespace Vorlane
