@@ -150,9 +150,12 @@ void TournamentWindow::AddCards(Vec2 position) {
     row = list.content;
     const Rect& page = *cardArea->ParentRect();
     const float side = CupLook::SideMargin(page);
-    float left = side;
+    const auto& tournaments = The<TournamentService>().Current().tournaments;
+    float wide = -Gap;
+    for (const Tournament& tournament : tournaments) wide += WidthOf(tournament, page) + Gap;
+    float left = std::max(side, (page.Size().x - wide) / 2);
     int index = 0;
-    for (const Tournament& tournament : The<TournamentService>().Current().tournaments) {
+    for (const Tournament& tournament : tournaments) {
         const float width = WidthOf(tournament, page);
         Rect& spot = Ui::Group(*row, "Place", Place{{0, 0.5f}, {0, 0.5f}, {0, 0.5f}, {left, 0}, {width, CardHeight}});
         spot.AddSibling<CanvasGroup>();
