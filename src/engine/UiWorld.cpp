@@ -25,6 +25,11 @@ bool UiWorld::State::GroupsAllow(const SceneObject& object) {
     return !rect || rect->cached.interactable;
 }
 
+bool UiWorld::State::WasSeen(const Graphic& graphic) {
+    const Rect* rect = RectOf(graphic.Object());
+    return !graphic.mesh.vertices.empty() && rect && rect->cached.alpha > 0;
+}
+
 void UiWorld::Layout() {
     state->Arrange();
     state->TakeSnapshot();

@@ -58,6 +58,25 @@ TEST_F(UiPictureTest, NineSlicesKeepTheirCornersAndShrinkThemWhenSqueezed) {
     EXPECT_EQ(At(50, 12), "10 0 0");
 }
 
+TEST_F(UiPictureTest, ButtonsFadeOnlyIfTheyWereSeen) {
+    Image& face = Ui::Box(canvas, "Bouton", {.place = Box(0, 0, 100, 100), .color = Red});
+    auto& button = face.AddSibling<Button>();
+    auto& page = canvas.AddSibling<CanvasGroup>();
+    button.target = face;
+    button.SetInteractable(false);
+    Draw();
+    EXPECT_EQ(At(50, 50), "4 0 0");
+    page.SetAlpha(0);
+    Draw();
+    button.SetInteractable(true);
+    page.SetAlpha(1);
+    Draw();
+    EXPECT_EQ(At(50, 50), "10 0 0");
+    button.SetInteractable(false);
+    Draw();
+    EXPECT_EQ(At(50, 50), "9 0 0");
+}
+
 TEST_F(UiPictureTest, FilledPicturesShowTheirShare) {
     const struct {
         ImageMode mode;

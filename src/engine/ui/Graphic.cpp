@@ -56,6 +56,7 @@ void Graphic::PreparePicture() {
 void Graphic::OnEnabled() {
     UiComponent::OnEnabled();
     stale = true;
+    mesh.Clear();  // see WasSeen()
     PreparePicture();
 }
 void Graphic::OnRectChanged() {

@@ -33,6 +33,7 @@ bool Selectable::CanInteract() const {
 void Selectable::SetInteractable(bool on) {
     interactable = on;
     if (!on) pressed = false;
+    if (ActiveAndEnabled() && target && !UiWorld::State::WasSeen(*target)) ShowTint(WantedTint(), true);
 }
 
 void Selectable::PointerDown(const Pointer&) {
@@ -57,7 +58,8 @@ Color Selectable::WantedTint() const {
 }
 
 void Selectable::OnFrame() {
-    if (const Color wanted = WantedTint(); wanted != tintTo) ShowTint(wanted, false);
+    if (const Color wanted = WantedTint(); wanted != tintTo)
+        ShowTint(wanted, target && !UiWorld::State::WasSeen(*target));
     if (fading >= 1) return;
     fading = std::min(1.0f, fading + Time::RealDelta() / FadeSeconds);
     if (target) target->SetTint(Lerp(tintFrom, tintTo, fading));

@@ -148,6 +148,8 @@ struct UiWorld::State {
     State() { mouse.hovers = true; }
     /// Whether no CanvasGroup above disables the object, as of the last Update().
     static bool GroupsAllow(const SceneObject& object);
+    /// Whether it has been drawn since it was enabled, and wasn't faded out in the last Update().
+    static bool WasSeen(const Graphic& graphic);
 
     // --- the tree, in UiWorldTree.cpp ---
     /// Updates everything below. Cheap when nothing changed, so call it freely.
