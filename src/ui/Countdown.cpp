@@ -31,8 +31,8 @@ void Countdown::OnFrame() {
 }
 
 std::string Countdown::Clock(double seconds) {
-    const int64_t all = int64_t(std::max(0.0, seconds)), days = all / 86400;
-    const std::string clock = fmt::format("{:02}:{:02}:{:02}", all / 3600 % 24, all / 60 % 60, all % 60);
+    const int64_t all = int64_t(std::max(0.0, seconds)), days = all > 86400 ? all / 86400 : 0;
+    const std::string clock = fmt::format("{:02}:{:02}:{:02}", all / 3600 - 24 * days, all / 60 % 60, all % 60);
     return days > 0 ? fmt::format("{}:{}", days, clock) : clock;
 }
 

@@ -17,7 +17,7 @@ public:
     void Start(double seconds, Words words = {});
     Event<> Ended;
 
-    /// "07:42:15"; from a day on "2:07:42:15".
+    /// "07:42:15"; above a day "2:07:42:15".
     static std::string Clock(double seconds);
 
 private:

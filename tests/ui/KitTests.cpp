@@ -95,6 +95,7 @@ TEST(Countdowns, ShowTheTimeLeftAndRaiseEndedOnce) {
     for (int i = 0; i < 60; ++i) world.Step(0.05f);
     EXPECT_EQ(label.Text(), "00:00:00");
     EXPECT_EQ(ended, 1);
+    EXPECT_EQ(Countdown::Clock(86400), "24:00:00");
     EXPECT_EQ(Countdown::Clock(2 * 86400 + 5), "2:00:00:05");
 }
 
