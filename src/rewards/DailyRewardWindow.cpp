@@ -60,7 +60,8 @@ void AddAmounts(Rect& line, const Reward& gift) {
     const auto parts = RewardPart::Of(gift);
     const float wide = std::min(380.0f, line.Size().x / float(std::max<size_t>(1, parts.size())));
     for (size_t i = 0; i < parts.size(); ++i)
-        parts[i].AddLine(line, At(Anchor::Left, {wide, 110}, {wide * float(i), 0}), 84, Align::Left);
+        parts[i].AddLine(line, At(Anchor::Left, {wide, 110}, {wide * float(i), 0}), std::min(84.0f, 0.31f * wide),
+                         Align::Left);
 }
 
 /// Whether all parts are readable side by side in that width.

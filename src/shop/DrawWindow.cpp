@@ -206,7 +206,7 @@ void DrawWindow::AddMoney(Plate& plate, const DrawSlot& slot) {
         GameUi::Text(plate, "Note",
                      {.text = Note(slot),
                       .size = 34,
-                      .smallest = 26,
+                      .smallest = 24,
                       .place = line(318, 42),
                       .color = missing ? GameUi::WarningInk : GameUi::Muted,
                       .bold = missing});
