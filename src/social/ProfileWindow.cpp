@@ -94,7 +94,9 @@ void ProfileWindow::AddIdentity(Rect& column, const ProfileData& profile) {
     ShowDivision();
     Rect& player = Ui::Group(card, "Joueur", FromBottom(18, 148, 24));
     Plate& disc = GameUi::Panel(player, "Cercle", At(Anchor::Left, Vec2(136)), Flat(GameUi::Gold, 68));
-    portrait = Ui::Box(disc, "Blason", {.place = Fill(12), .keepAspect = true});
+    Image& circle = Ui::Box(disc, "Rond", {.place = Fill(12), .color = Color::Clear, .sprite = Ui::Disc()});
+    clip = circle.AddSibling<ShapeMask>();
+    portrait = Ui::Box(circle, "Blason", {.keepAspect = true});
     photo = GameUi::Button(disc, "Bouton Photo",
                            {.text = Texts::Get("Avatar_PhotoBadge", "PHOTO"),
                             .size = 30,
@@ -132,8 +134,16 @@ void ProfileWindow::ShowPortrait() {
     portrait->SetSprite(ClubCrest(profile ? profile->idEquipe : 0));
     portrait->SetEnabled(portrait->GetSprite() != nullptr);
     const auto& account = The<AvatarService>();
-    portrait->Object().GetOrAdd<RemotePicture>().Show(AvatarService::PictureAddress(account.CurrentUrl()));
+    clip->SetEnabled(false);  // crests have corners
+    ShowPhoto(AvatarService::PictureAddress(account.CurrentUrl()));
     photo->Object().SetActive(account.GoogleLinked() || !account.CurrentUrl().empty());
+}
+
+Task<> ProfileWindow::ShowPhoto(std::string url) {
+    const auto picture = co_await RemotePictures::Get(url);
+    if (!picture || url != AvatarService::PictureAddress(The<AvatarService>().CurrentUrl())) co_return;
+    portrait->SetSprite(picture);
+    clip->SetEnabled(true);
 }
 
 Task<> ProfileWindow::RefreshDivision() {

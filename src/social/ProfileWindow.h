@@ -16,6 +16,7 @@ private:
     void AddStatistics(Rect& column, const StatRencontreData& statistics);
     void AddHistory(Rect& column, const std::vector<MatchData>& matches);
     void ShowPortrait();
+    Task<> ShowPhoto(std::string url);
     void HandleAccountChanged();
     void ShowActions();
     void SignOut();
@@ -26,6 +27,7 @@ private:
 
     Ref<Rect> content, division, actions;
     Ref<Image> portrait;
+    Ref<ShapeMask> clip;  // of the portrait
     Ref<Button> photo;
     std::string shownProfile;  // as JSON
     bool unreachable = false;
