@@ -25,6 +25,7 @@ struct RankedEntry {
     int rating = 0, teamId = 0;
     std::string division;
     bool own = false;
+    bool operator==(const RankedEntry&) const = default;
 };
 
 /// The player's rating and the ranked leaderboards: `The<RankedService>()`. Only the server changes ratings, at the end

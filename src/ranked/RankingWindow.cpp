@@ -1,6 +1,7 @@
 #include "ranked/RankingWindow.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "backend/ServerLink.h"
 #include "base/Easing.h"
@@ -79,13 +80,16 @@ Task<Reply<std::vector<RankedEntry>>> RankingWindow::LoadBoard(int board) {
 }
 
 std::vector<RankedEntry> RankingWindow::ShowEntries(const std::vector<RankedEntry>& entries, bool loaded) {
+    const bool samePodium =
+        !podium->Object().Children().empty() &&
+        std::ranges::equal(shown | std::views::take(OnPodium), entries | std::views::take(OnPodium));
     shown = entries;
     if (loaded && entries.empty())
         list->SetEmpty(chosen == 0 ? Texts::Get("Home_Leaderboard_Empty", "Aucun joueur classé pour le moment.")
                                    : Texts::Get("Home_Leaderboard_NoFriends",
                                                 "Aucun de tes amis n'a encore joué de match classé."));
     firstListed = int(entries.size()) > OnPodium ? OnPodium : 0;
-    ShowPodium(entries);
+    if (!samePodium) ShowPodium(entries);  // it may still be rising
     ShowOwn();
     FitBoard();
     return {entries.begin() + firstListed, entries.end()};
