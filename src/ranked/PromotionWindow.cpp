@@ -56,6 +56,7 @@ void PromotionWindow::Build(Rect& page) {
 void PromotionWindow::AddStadium(Rect& page) {
     const Vec2 screen = Get<Rect>()->Size(), beyond = screen - page.Size();
     Rect& stadium = Ui::Group(page, "Stade", At(Anchor::Centre, screen + beyond));
+    background = stadium;
     Ui::Box(stadium, "Fond", {.color = Color::Hex(0x1A1240)});
     if (const auto picture = MatchUi::Art("home_stadium"))
         Ui::Box(stadium, "Image", {.sprite = picture})
@@ -170,6 +171,14 @@ void PromotionWindow::OnFrame() {
     impactPlayed = true;
     PlaySound("victory", 1, 0.85f);
     PlaySound("ui_confirm", 0.88f, 0.6f);
+}
+
+/// The window grows while it opens. Its background doesn't, so that it always fills the screen.
+void PromotionWindow::OnLateFrame() {
+    const Rect& page = *background->ParentRect();
+    const float scale = page.Object().LocalScale().x;
+    background->Object().SetLocalScale({1 / scale, 1 / scale, 1});
+    background->SetPosition(-page.Where().position / scale);
 }
 
 /// With reduced motion, the final picture shows at once.

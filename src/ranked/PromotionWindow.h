@@ -18,6 +18,7 @@ private:
     Frame GetFrame() const override { return {.form = Form::Screen, .layer = Layers::Full}; }
     bool DelaysNotices() const override { return true; }
     void OnFrame() override;
+    void OnLateFrame() override;
     void Build(Rect& page) override;
 
     void AddStadium(Rect& page);
@@ -37,6 +38,7 @@ private:
     bool tall = false;
     float halfWidth = 960;  // of the screen
 
+    Ref<Rect> background;
     Ref<Shade> night;
     Ref<Rays> rays;
     Ref<Image> glow, oldEmblem, newEmblem, palms, ribbon;
