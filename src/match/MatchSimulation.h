@@ -41,6 +41,8 @@ public:
 
     /// Online, the server decides about time, turns and the end: the clocks here only count down for display.
     bool externalClock = false;
+    /// When a turn runs out, the server's clocks stop for so many seconds: a shot taken in time may still arrive.
+    static constexpr float LateShotGrace = 1;
     /// The power that a piece's card carries. Without it no power can be armed.
     std::function<PowerId(int pionId)> carriedPower;
 
@@ -188,7 +190,8 @@ private:
     int pendingFoulSlot = -1;
     float phaseTimer = 0;  // of the countdown and the goal celebration
     int shotIndex = 0;
-    int serverTurn = 0;  // the latest turn that the server has begun, with an external clock
+    int serverTurn = 0;   // the latest turn that the server has begun, with an external clock
+    float outOfTime = 0;  // seconds since the turn ran out, with an external clock
     FinalPossessions finalPossessions;
 
     PowerCommand pendingShotPower;  // used by its caster's next shot

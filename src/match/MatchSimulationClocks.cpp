@@ -33,6 +33,10 @@ void MatchSimulation::Tick(float deltaTime) {
 
 void MatchSimulation::TickAiming(float deltaTime) {
     if (externalClock && serverTurn != state.turnIndex) return;  // the server hasn't begun this turn yet
+    if (state.turnTimeRemaining > 0)
+        outOfTime = 0;
+    else if (externalClock && (outOfTime += deltaTime) <= LateShotGrace)
+        return;  // the server's clocks stand, too; if the connection is lost, count on after that
     AdvanceMatchClock(deltaTime, true);
     if (state.phase != MatchPhase::Aiming) return;
     state.turnTimeRemaining = CountDown(state.turnTimeRemaining, deltaTime);

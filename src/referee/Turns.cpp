@@ -11,7 +11,6 @@ using namespace Match;
 
 namespace {
 
-constexpr float LateShotGrace = 1;  // seconds that a shot taken in time may need to arrive
 constexpr float PitchResetSeconds = 0.5f;
 // Limits for `playbackBudget`: a reserve for clocks that differ, and the most that a stalled connection may deliver at
 // once.
@@ -87,7 +86,7 @@ bool Turns::HoldsTurnEnd(float dt) {
         return false;
     }
     turnEndHeld += dt;
-    if (turnEndHeld < LateShotGrace) return true;
+    if (turnEndHeld < MatchSimulation::LateShotGrace) return true;
     turnEndHeld = 0;
     if (match.ShotIndex() == 0) ++turnsMissed[size_t(state.activeSlot)];
     phones.SendToBoth(OnlineOp::Timeout, OnlineTimeoutMessage{.turn_index = state.turnIndex,

@@ -318,6 +318,17 @@ TEST(ServerClock, IsPredictedForTheNextSide) {
     }
 }
 
+TEST(ServerClock, StandsForASecondWhenATurnRunsOut) {
+    SimulationFixture match;
+    match.externalClock = true;
+    match.StartMatch();
+    match.SyncTurn(3, 1, 2, 30);
+    for (const auto& [seconds, left] : {std::pair{2.0f, 28.0f}, {0.9f, 28}, {5.0f, 23}}) {
+        match.Tick(seconds);
+        EXPECT_EQ(match.State().matchTimeRemaining, left) << "the connection may be lost: count on";
+    }
+}
+
 TEST(ServerClock, StandsAtHalfTime) {
     SimulationFixture match;
     match.externalClock = true;
