@@ -24,7 +24,6 @@ void FoulBanner::Build() {
     Plate& box =
         GameUi::Panel(NoticeColumn::Here(), "Bandeau Faute", NoticeColumn::Row({0, 92}), GameUi::Look(Tone::Red));
     banner = box.GetRect();
-    box.Object().MoveFirst();  // other notices that come and go mustn't move it
     group = box.AddSibling<CanvasGroup>();
     group->SetAlpha(0);
     group->SetBlocksTouches(false);

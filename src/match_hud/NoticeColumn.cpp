@@ -72,23 +72,29 @@ Vec2 NoticeColumn::BesideBall(Vec2 size, float top) const {
     return fits ? Vec2{aside, top} : Vec2{0, ball->y - Space};
 }
 
-/// Visible notices slide up when one above them disappears.
+/// A notice that appears takes the row below the visible ones at once. Those slide up when one above them disappears.
 void NoticeColumn::OnLateFrame() {
     constexpr float Gap = 6, PerSecond = 900;
     if (runner->State().phase == MatchPhase::Aiming) FindBall();  // not while it rolls: notices would follow it
+    const int before = std::exchange(visible, 0);
+    const auto notices = Object().Children();  // the visible ones first, in the order in which they have appeared
     float below = 0;
-    for (SceneObject* notice : Object().Children()) {
-        Rect* row = notice->Get<Rect>();
-        const bool seen = IsSeen(*notice);
+    for (int i = 0; i < int(notices.size()); ++i) {
+        SceneObject& notice = *notices[size_t(i)];
+        if (!IsSeen(notice)) continue;
+        notice.SetSiblingIndex(visible++);
+        Rect* row = notice.Get<Rect>();
         const bool stays = std::ranges::find(lasting, row, &Ref<const Rect>::Get) != lasting.end();
         const Vec2 now = row->Where().position, place = stays ? BesideBall(row->Size(), below) : Vec2{0, below};
         const float step = PerSecond * Time::RealDelta();
-        const Vec2 next = seen ? Vec2(MoveTowards(now.x, place.x, step),
-                                      now.y < place.y ? MoveTowards(now.y, place.y, step) : place.y)
-                               : place;
-        if (next != now) row->SetPosition(next);
-        if (seen) below = next.y - row->Size().y - Gap;
+        const Vec2 next = i < before ? Vec2(MoveTowards(now.x, place.x, step),
+                                            now.y < place.y ? MoveTowards(now.y, place.y, step) : place.y)
+                                     : place;
+        row->SetPosition(next);
+        below = next.y - row->Size().y - Gap;
     }
+    for (SceneObject* notice : notices)  // one may still appear in this frame
+        if (!IsSeen(*notice)) notice->Get<Rect>()->SetPosition({0, below});
     used = -below;
 }
 

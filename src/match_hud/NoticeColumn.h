@@ -33,6 +33,7 @@ private:
 
     Ref<MatchRunner> runner;
     Ref<CanvasGroup> group;
+    int visible = 0;
     float used = 0;  // height of the visible notices
     std::vector<Ref<const Rect>> lasting;
     std::optional<Vec2> ball;  // from the middle of the column's upper edge, where it last came to rest

@@ -417,6 +417,25 @@ TEST(Notices, StandBesideTheBallOnlyIfTheyStayForLong) {
         }
 }
 
+TEST(Notices, AppearBelowTheVisibleOnes) {
+    Phone phone;
+    World::Use here(phone.world);
+    phone.StartPlay();
+    Rect* rows[3];
+    for (Rect*& row : rows) row = &Ui::Group(NoticeColumn::Here(), "Avis", NoticeColumn::Row({400, 60}));
+    const auto show = [&](int row, bool on) { rows[row]->Object().SetActive(on); };
+    const auto top = [&](int row) { return rows[row]->Where().position.y; };
+    for (const int row : {0, 2}) show(row, false);
+    phone.Step();
+    show(0, true);
+    phone.Step();
+    EXPECT_EQ(top(1), 0) << "somebody reads it";
+    EXPECT_EQ(top(0), -66);
+    show(0, false), show(2, true);
+    phone.Step();
+    EXPECT_EQ(top(2), -66) << "at once";
+}
+
 TEST(Notices, ShowPiecesThroughAPassChain) {
     Phone phone;
     World::Use here(phone.world);
