@@ -12,6 +12,7 @@
 #include "match_scene/MatchRunner.h"
 #include "ui/MatchUi.h"
 #include "ui/UiExperiencePreferences.h"
+#include "ui/Window.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -28,6 +29,10 @@ void MatchEndScreen::OnStarted() {
         if (elapsed < 0) return false;
         BackToMenu();
         return true;
+    });
+    // The result mustn't shine through the window that follows it, while that fades out.
+    Windows::Changed().Add(this, [this] {
+        if (leaving && !Windows::Top()) look.frame->Object().SetActive(false);
     });
 }
 
