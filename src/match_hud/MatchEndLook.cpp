@@ -34,7 +34,7 @@ MatchEndLook::Side AddTeam(Component& card, int slot) {
     side.panel = panel;
     side.name =
         GameUi::Text(panel, "Nom", {.size = 48, .smallest = 32, .place = FromTop(14, 70, 30), .ellipsis = true});
-    side.hero = Ui::Group(panel, "Meilleur buteur");
+    side.hero = Ui::Group(panel, "Meilleur buteur", At(Anchor::Centre, {256, 384}));  // the card is scaled to it
     side.scorers = Ui::Group(panel, "Buteurs");
     side.badge = Ui::Group(panel, slot == 0 ? "Écusson domicile" : "Écusson visiteur");
     side.ring = Ui::Box(*side.badge, "Anneau", {.sprite = Ui::Disc()});
