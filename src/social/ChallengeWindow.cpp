@@ -9,6 +9,7 @@
 #include "engine/TaskTools.h"
 #include "engine/Time.h"
 #include "engine/ui/QuickTaps.h"
+#include "match_scene/LoadingCurtain.h"
 #include "online/OnlinePlay.h"
 #include "online/VersionCheck.h"
 #include "player/DataManager.h"
@@ -160,6 +161,8 @@ Task<> ChallengeWindow::Accept() {
     if (!online.InMatch() && why.empty() && outcome.end != Outcome::Stale)
         Toast::Show(online.FailedByConnection() ? VersionCheck::Unreachable() : NoLongerValid());
     The<NoticeService>().ReadAgain();
+    // Closing earlier would show the home screen for a moment.
+    while (online.InMatch() && !Match::Runtime::LoadingCurtain::Covers()) co_await Delay(0);
     Close();
 }
 

@@ -259,6 +259,23 @@ TEST_F(Notifications, ChallengesDontOpenAfterTheirMatch) {
     EXPECT_FALSE(Windows::Top());
 }
 
+TEST_F(Notifications, AChallengeClosesWhenItsMatchIsCancelled) {
+    Arrive();
+    Add("Kofi_10");
+    Befriend("Kofi_10", FriendState::Friends, true);
+    std::string match;
+    server->Get()->Do([&](Work& work) { match = Challenges::Send(work, "Kofi_10", me); });
+    Wait(1);
+    Press("Accepter");
+    server->Hook("play", R"({"user":"Kofi_10","match":")" + match + R"(","script":"idle"})");
+    while (!The<OnlinePlay>().InMatch()) Wait(0.1f);
+    Wait(0.2f);
+    EXPECT_TRUE(Windows::Top()) << "until the loading screen covers it";
+    The<OnlinePlay>().Leave();
+    Wait(0.5f);
+    EXPECT_FALSE(Windows::Top());
+}
+
 TEST_F(Notifications, ChallengesAreNeverAnsweredUnread) {
     Arrive();
     Challenge("Kofi_10");
