@@ -85,8 +85,9 @@ const PionView* Shooter(const MatchRunner& runner, Vec3 point, Vec3 direction) {
     return best;
 }
 
-Vec3 Forwards(int slot) {
-    return {slot == 0 ? 1 : -1, 0, 0};
+/// Towards the goal that the side attacks in this half.
+Vec3 Forwards(const MatchRunner& runner, int slot) {
+    return {runner.arena->GoalOf(slot)->Object().Position().x < 0 ? -1 : 1, 0, 0};
 }
 
 /// Null while no finger may shoot.
@@ -110,7 +111,7 @@ std::optional<MatchScript::Turn> MatchScript::PlayersTurn() {
     const MatchRunner* runner = WaitingForTheFinger();
     if (!runner) return {};
     const Vec3 ball = runner->arena->Ball()->Object().Position();
-    const PionView* pion = Shooter(*runner, ball, Forwards(runner->State().activeSlot));
+    const PionView* pion = Shooter(*runner, ball, Forwards(*runner, runner->State().activeSlot));
     return Shoot(*runner, pion, pion ? ball - pion->Object().Position() : Vec3(0));
 }
 
@@ -119,7 +120,7 @@ std::optional<MatchScript::Turn> MatchScript::BeginnersTurn(float aimError) {
     if (!runner) return {};
     const int slot = runner->State().activeSlot;
     const Vec3 ball = runner->arena->Ball()->Object().Position();
-    const Vec3 goal = Forwards(slot) * Pitch::HalfLength;
+    const Vec3 goal = Forwards(*runner, slot) * Pitch::HalfLength;
     const Vec3 toGoal = Normalize(Vec3{goal.x - ball.x, 0, goal.z - ball.z});
     const PionView* pion = Shooter(*runner, ball, toGoal);
     if (!pion) return {};
@@ -138,11 +139,11 @@ void MatchScript::OfferGoal(int slot) {
     if (state.phase != MatchPhase::Aiming || state.activeSlot != slot) return;
     if (state.scores[size_t(slot)] > state.scores[size_t(1 - slot)] + 1) return;
     ArenaSetup& arena = *runner->arena;
-    const GoalTrigger* goal = arena.GoalOf(slot);
-    const PionView* shooter = Shooter(*runner, arena.Ball()->Object().Position(), Forwards(slot));
-    if (!goal || !shooter) return;
+    const Vec3 forwards = Forwards(*runner, slot);
+    const PionView* shooter = Shooter(*runner, arena.Ball()->Object().Position(), forwards);
+    if (!shooter) return;
 
-    const float towards = goal->Object().Position().x < 0 ? -1.0f : 1.0f;
+    const float towards = forwards.x;
     const float ballX = towards * (Pitch::HalfLength - 1.6f);
     const float beside = Pitch::HalfWidth - 1.2f;
     int moved = 0;
