@@ -157,13 +157,13 @@ Routine LoadingCurtain::LoadMedia() {
     for (int attempt = 1;; ++attempt) {
         if (!media.Valid() || media.Done()) media = StartMedia();
         NoteProgress();
-        while (!media.Done() && !OnlineTimeIsUp() && !Stuck()) {
+        while (!media.Done() && !OnlineTimeIsUp() && !Stuck() && answer != Answer::Back) {
             SetProgress(0.08f);
             co_await NextFrame();
         }
         if (media.Succeeded()) co_return;
         if (OnlineTimeIsUp() || (Online() && attempt == OnlineAttempts)) break;
-        Ask(Explain(media), Online() ? OnlineAttempts - attempt : -1);
+        Ask(answer == Answer::Back ? "" : Explain(media), Online() ? OnlineAttempts - attempt : -1);
         co_await Until([&] { return answer != Answer::None || OnlineTimeIsUp() || media.Succeeded(); });
         ShowQuestion(false);
         if (media.Succeeded()) co_return;

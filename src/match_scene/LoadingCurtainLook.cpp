@@ -39,9 +39,10 @@ void LoadingCurtain::OnCreated() {
     Input::ListenToBack(this, Layers::Curtain, [this] { return HandleBackKey(); });
 }
 
-/// Keeps the back key from everything behind the curtain. During a question, it means "back to the menu".
+/// Keeps the back key from everything behind the curtain. While pictures load, it opens the question, in which it means
+/// "back to the menu".
 bool LoadingCurtain::HandleBackKey() {
-    if (AnswerText(Answer::Back).ActiveAndEnabled()) answer = Answer::Back;
+    if (!Online()) answer = Answer::Back;
     return group->ActiveAndEnabled() && group->BlocksTouches();
 }
 
@@ -150,9 +151,12 @@ void LoadingCurtain::SetProgress(float value) {
 
 void LoadingCurtain::Ask(const std::string& error, int triesLeft) {
     answer = Answer::None;
-    question->SetText(Texts::Get("Loading_Failed", "Chargement du stade impossible.") + "\n" + error);
+    const bool failed = !error.empty();  // otherwise, the player has pressed Back
+    question->SetText(failed ? Texts::Get("Loading_Failed", "Chargement du stade impossible.") + "\n" + error
+                             : Texts::Get("Loading_Stadium", "Chargement du stade…"));
     const bool bounded = triesLeft >= 0;  // online, another player waits: only a retry is offered
-    std::string retry = Texts::Get("Loading_Retry", "RÉESSAYER");
+    std::string retry =
+        failed ? Texts::Get("Loading_Retry", "RÉESSAYER") : Texts::Get("Progress_Continue", "CONTINUER");
     if (bounded)
         retry = triesLeft == 1 ? Texts::Get("Loading_RetryLast", "RÉESSAYER · 1 RESTANT")
                                : Texts::Get("Loading_RetryLeft", "RÉESSAYER · {0} RESTANTS", {triesLeft});

@@ -143,15 +143,32 @@ TEST_F(CurtainTest, AMatchWithoutItsPicturesLeavesTheChoice) {
     }
 }
 
+struct Online : MatchLead {
+    std::string& reason;
+    double since = Time::RealNow();
+    explicit Online(std::string& reason) : reason(reason) {}
+    std::optional<double> AwaitedSince() const override { return since; }
+    void LoadingFailed(const std::string& why) override { reason = why; }
+};
+
+TEST_F(CurtainTest, OnlyALocalMatchCanBeLeftWhileItsPicturesLoad) {
+    std::string reason;
+    Curtain::PrepareMedia = EndlessDownload;
+    for (const bool online : {true, false}) {
+        Matches::Start({.lead = online ? std::make_shared<Online>(reason) : nullptr, .scene = "Match"});
+        Frames(60);
+        InputSource::Back();
+        Frames(2);
+        EXPECT_EQ(Shows("RETOUR AU MENU"), !online);
+        EXPECT_FALSE(Shows("impossible"));
+    }
+    InputSource::Back();
+    Wait(Open);
+    EXPECT_EQ(Here(), Curtain::HomeScene);
+}
+
 /// Another player waits: the match begins without the pictures, and only a scene that fails calls it off.
 TEST_F(CurtainTest, AnOnlineMatchDoesntWaitForPictures) {
-    struct Online : MatchLead {
-        std::string& reason;
-        double since = Time::RealNow();
-        explicit Online(std::string& reason) : reason(reason) {}
-        std::optional<double> AwaitedSince() const override { return since; }
-        void LoadingFailed(const std::string& why) override { reason = why; }
-    };
     std::string reason;
     Curtain::PrepareMedia = FailedDownload;
     Matches::Start({.lead = std::make_shared<Online>(reason), .scene = "Match"});
