@@ -153,18 +153,19 @@ void ResourceDownloads::SetPacks(std::vector<ResourcePack> published) {
         if (std::ranges::any_of(packs, isSame) || pack.id.empty() || pack.files.empty() ||
             !std::ranges::all_of(pack.files, PackFiles::Valid))
             continue;
-        if (const auto known = std::ranges::find_if(before, isSame); known != before.end() && (*known)->running) {
-            packs.push_back(*known);
+        const auto found = std::ranges::find_if(before, isSame);
+        const PackRef known = found == before.end() ? nullptr : *found;
+        if (known && known->running) {
+            packs.push_back(known);
             continue;
         }
         if (pack.id.starts_with(CardPack) && std::ranges::all_of(pack.files, &PackFile::cardMedia))
             pack.files.resize(1);  // the others are the same picture in other sizes
-        auto added = std::make_shared<Pack>();
-        for (const PackRef& known : before)  // keeps the result of its last download
-            if (known->id == pack.id && Checksums(*known) == Checksums(pack)) added = known;
+        const bool unchanged = known && Checksums(*known) == Checksums(pack);
+        const PackRef added = unchanged ? known : std::make_shared<Pack>();  // keeps the result of its last download
         static_cast<ResourcePack&>(*added) = std::move(pack);
         for (PackFile& file : added->files) FillSize(file);
-        packs.push_back(std::move(added));
+        packs.push_back(added);
     }
     for (const PackRef& pack : before)
         if (pack->running && std::ranges::find(packs, pack) == packs.end()) packs.push_back(pack);
