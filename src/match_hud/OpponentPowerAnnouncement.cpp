@@ -54,7 +54,7 @@ void OpponentPowerAnnouncement::Present(const PowerCommand& command) {
     const std::string who = pion ? MatchCards::Name(pion->CardId()) : "", power = PowerNames::Of(command.power);
     detail->SetText(who.empty() ? power : who + " · " + power);
     constexpr float BesideText = 142, Shortest = 700, Longest = 1000;
-    const float needed = BesideText + detail->PreferredSize(Longest).x;
+    const float needed = BesideText + detail->PreferredSize().x;
     banner->SetWidth(std::clamp(needed, Shortest, Longest));
     accent->SetColor(PowerTint(command.power));
     portrait->SetSprite(pion ? pion->CardArt() : nullptr);

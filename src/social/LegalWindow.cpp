@@ -95,7 +95,8 @@ void LegalWindow::Build(Rect& page) {
                                      .color = heading ? GameUi::LinkColor : Color::White,
                                      .align = Align::Left,
                                      .wrap = true,
-                                     .bold = heading});
+                                     .bold = heading,
+                                     .ellipsis = true});  // full lines, so that all paragraphs are equally wide
         label.Restyle([](TextStyle& style) { style.smallest = 0; });
         heading = line.empty();
         last = label;

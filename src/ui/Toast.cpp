@@ -49,9 +49,9 @@ private:
         if (picture)
             Ui::Box(plate, "Image",
                     {.place = At(Anchor::Left, Vec2(104), {32, 5}), .sprite = picture, .keepAspect = true});
-        const float wide = std::clamp(label.PreferredSize().x + 110 + before, 420.0f, 1400.0f);
-        const float high = label.PreferredSize(wide - 96 - before).y + 50;
-        plate.GetRect().Set(At(Anchor::Top, {wide, std::max(picture ? 128.0f : 108.0f, high)}));
+        const Vec2 words = label.PreferredSize(1400 - 96 - before);
+        plate.GetRect().Set(At(Anchor::Top, {std::max(words.x + 110 + before, 420.0f),
+                                             std::max(picture ? 128.0f : 108.0f, words.y + 50)}));
         return plate;
     }
 

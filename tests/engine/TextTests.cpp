@@ -80,7 +80,7 @@ TEST_F(Texts, FollowTheirBox) {
 
 TEST_F(Texts, BreakWhereALanguageAllows) {
     using Lines = std::vector<std::string>;
-    const TextStyle wrapped{.size = 20, .wrap = true};
+    const TextStyle wrapped{.size = 20, .wrap = true, .overflow = Overflow::Ellipsis};  // full lines
     const float room = 105;
     EXPECT_EQ(Texts::Lines(Write("un deux trois quatre", {room, 200}, wrapped)),
               (Lines{"un deux ", "trois ", "quatre"}));
@@ -95,7 +95,21 @@ TEST_F(Texts, BreakWhereALanguageAllows) {
     const float word = Write("encore un but", {900, 200}, wrapped).PreferredSize().x + 1;
     EXPECT_EQ(Texts::Lines(Write("encore un but !", {word, 200}, wrapped)), (Lines{"encore un ", "but !"}));
     EXPECT_EQ(Texts::Lines(Write("touche « oui »", {room, 200}, wrapped)), (Lines{"touche ", "« oui »"}));
+    EXPECT_EQ(Texts::Lines(Write("+ tir, − rapidité", {room, 200}, wrapped)), (Lines{"+ tir, ", "− rapidité"}));
     EXPECT_EQ(Texts::Lines(Write("un deux trois quatre", {room, 200})).size(), 1u);
+}
+
+TEST_F(Texts, HaveLinesOfSimilarLengthUnlessASentenceEndsThere) {
+    using Lines = std::vector<std::string>;
+    const std::string text = "un deux trois quatre cinq six";
+    const float room = Write(text, {900, 200}, {.size = 20}).PreferredSize().x - 1;
+    Label& label = Write(text, {room, 200}, {.size = 20, .wrap = true});
+    EXPECT_EQ(Texts::Lines(label), (Lines{"un deux trois ", "quatre cinq six"}));
+    EXPECT_LT(label.PreferredSize(room).x, 0.7f * room) << "for plates that fit their text";
+    EXPECT_EQ(Texts::Lines(Write("un deux trois quatre cinq. septembre", {room, 200}, {.size = 20, .wrap = true})),
+              (Lines{"un deux trois quatre cinq. ", "septembre"}));
+    EXPECT_EQ(Texts::Lines(Write(text, {room, 200}, {.size = 20, .wrap = true, .overflow = Overflow::Ellipsis})),
+              (Lines{"un deux trois quatre cinq ", "six"}));
 }
 
 TEST_F(Texts, EndWithDotsInsideTheirBox) {

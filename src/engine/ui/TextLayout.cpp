@@ -43,9 +43,10 @@ bool IsThousandsSeparator(const std::vector<TextLetter>& letters, size_t space) 
            digit(space + 3) && !digit(space + 4);
 }
 
-/// French sets a space before "!", inside « », and so on: no line begins or ends there.
+/// French sets a space before "!", inside « », and so on: no line begins or ends there, nor after the "−" of "− slide".
 bool IsTiedToPunctuation(const std::vector<TextLetter>& letters, size_t space) {
-    const bool opens = space > 0 && letters[space - 1].code == U'«';
+    const bool opens =
+        space > 0 && std::u32string_view(U"«+−").find(letters[space - 1].code) != std::u32string_view::npos;
     return opens || (space + 1 < letters.size() &&
                      std::u32string_view(U"!?:;»%").find(letters[space + 1].code) != std::u32string_view::npos);
 }
@@ -119,6 +120,29 @@ TextLayout::BreakResult TextLayout::Break(float textSize, float width) {
     return result;
 }
 
+bool TextLayout::EndsSentence(const Line& line) const {
+    size_t end = line.end;
+    while (end > line.first && IsSpace(letters[end - 1].code)) --end;
+    return end > line.first && std::u32string_view(U".:!?").find(letters[end - 1].code) != std::u32string_view::npos;
+}
+
+/// Breaks no more often than Break(), but into lines of similar length, so that no word stands alone on the last one.
+TextLayout::BreakResult TextLayout::BreakEvenly(float textSize, float width) {
+    const BreakResult full = Break(textSize, width);
+    const size_t needed = lines.size();
+    // A text that may be cut needs its full lines.
+    if (width <= 0 || needed < 2 || needed > 4 || !full.wordsWhole || style.overflow == Overflow::Ellipsis) return full;
+    if (std::all_of(lines.begin(), lines.end() - 1, [this](const Line& line) { return EndsSentence(line); }))
+        return full;
+    float tooNarrow = 0, enough = width;
+    while (enough - tooNarrow > 1) {
+        const float middle = (tooNarrow + enough) / 2;
+        const bool same = Break(textSize, middle).wordsWhole && lines.size() == needed;
+        (same ? enough : tooNarrow) = middle;
+    }
+    return Break(textSize, enough);
+}
+
 float TextLayout::LineHeight(size_t line) const {
     const FontFace::Metrics& metrics = font->Face().metrics;
     return (metrics.ascent + metrics.descent + (line > 0 ? metrics.gap : 0)) * lines[line].tallest;
@@ -185,7 +209,7 @@ void TextLayout::EndWithEllipsis(Line& line, float width) {
 void TextLayout::Arrange(Area room, Color32 textColor) {
     color = textColor;
     size = LargestThatFits(room.Size());
-    Break(size, style.wrap ? std::max(room.width, 1.0f) : 0);
+    BreakEvenly(size, style.wrap ? std::max(room.width, 1.0f) : 0);
     if (style.overflow == Overflow::Ellipsis) CutToFit(room.Size());
     placed.assign(lines.back().end + (lines.back().cut ? 1 : 0), {});
     vertices.clear();

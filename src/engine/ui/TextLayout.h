@@ -20,7 +20,7 @@ public:
 
     void SetText(std::string_view text, const TextStyle& style);
     /// The text's size at its full font size; wrapped at `width` when that is above 0.
-    Vec2 Preferred(float width) { return Break(style.size, width).size; }
+    Vec2 Preferred(float width) { return BreakEvenly(style.size, width).size; }
     /// Chooses the size, breaks the lines and fills `placed` and `vertices`.
     void Arrange(Area room, Color32 color);
 
@@ -63,6 +63,8 @@ private:
     // --- lines ---
     float Width(size_t letter, float textSize) const;
     BreakResult Break(float textSize, float width);
+    bool EndsSentence(const Line& line) const;
+    BreakResult BreakEvenly(float textSize, float width);
     void AddLine(size_t first, size_t end, float textSize);
     float LineHeight(size_t line) const;
     float LinesHeight() const;
