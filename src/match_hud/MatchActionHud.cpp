@@ -76,6 +76,7 @@ void MatchActionHud::Show(const std::string& message) {
     feedback->SetText(message);
     notice->SetWidth(std::min(Widest, feedback->PreferredSize().x + 2 * Margin));
     until = Time::RealNow() + 1.6f;
+    noticeGroup->SetAlpha(1);  // at once, so that it gets its row before it is drawn
 }
 
 void MatchActionHud::OnLateFrame() {

@@ -72,29 +72,52 @@ Vec2 NoticeColumn::BesideBall(Vec2 size, float top) const {
     return fits ? Vec2{aside, top} : Vec2{0, ball->y - Space};
 }
 
-/// A notice that appears takes the row below the visible ones at once. Those slide up when one above them disappears.
+bool NoticeColumn::Lasts(const Rect& row) const {
+    return std::ranges::find(lasting, &row, &Ref<const Rect>::Get) != lasting.end();
+}
+
+/// Puts a notice that appears into the highest free row at once.
+void NoticeColumn::Insert(SceneObject& notice) {
+    Rect& row = *notice.Get<Rect>();
+    const float height = row.Size().y + Gap;
+    float top = 0;
+    int index = 0;
+    for (; index < visible; ++index) {
+        const Place& next = Object().Children()[size_t(index)]->Get<Rect>()->Where();
+        if (next.position.y <= top - height) break;
+        top = std::min(top, next.position.y - next.size.y - Gap);
+    }
+    notice.SetSiblingIndex(index);
+    row.SetPosition(Lasts(row) ? BesideBall(row.Size(), top) : Vec2{0, top});
+}
+
+/// Short notices stay where they have appeared, because somebody reads them. Those that last slide up when one above
+/// them disappears.
 void NoticeColumn::OnLateFrame() {
-    constexpr float Gap = 6, PerSecond = 900;
+    constexpr float PerSecond = 900;
     if (runner->State().phase == MatchPhase::Aiming) FindBall();  // not while it rolls: notices would follow it
     const int before = std::exchange(visible, 0);
-    const auto notices = Object().Children();  // the visible ones first, in the order in which they have appeared
-    float below = 0;
+    const auto notices = Object().Children();  // the visible ones first, from top to bottom
     for (int i = 0; i < int(notices.size()); ++i) {
         SceneObject& notice = *notices[size_t(i)];
         if (!IsSeen(notice)) continue;
-        notice.SetSiblingIndex(visible++);
-        Rect* row = notice.Get<Rect>();
-        const bool stays = std::ranges::find(lasting, row, &Ref<const Rect>::Get) != lasting.end();
-        const Vec2 now = row->Where().position, place = stays ? BesideBall(row->Size(), below) : Vec2{0, below};
+        i < before ? notice.SetSiblingIndex(visible) : Insert(notice);
+        ++visible;
+    }
+    float below = 0;
+    for (SceneObject* notice : notices.first(size_t(visible))) {
+        Rect* row = notice->Get<Rect>();
+        const bool lasts = Lasts(*row);
+        const Vec2 now = row->Where().position;
+        const Vec2 place = lasts ? BesideBall(row->Size(), below) : Vec2{0, std::min(now.y, below)};
         const float step = PerSecond * Time::RealDelta();
-        const Vec2 next = i < before ? Vec2(MoveTowards(now.x, place.x, step),
-                                            now.y < place.y ? MoveTowards(now.y, place.y, step) : place.y)
-                                     : place;
+        const Vec2 next{MoveTowards(now.x, place.x, step),
+                        now.y < place.y ? MoveTowards(now.y, place.y, step) : place.y};
         row->SetPosition(next);
         below = next.y - row->Size().y - Gap;
     }
-    for (SceneObject* notice : notices)  // one may still appear in this frame
-        if (!IsSeen(*notice)) notice->Get<Rect>()->SetPosition({0, below});
+    for (SceneObject* notice : notices.subspan(size_t(visible)))  // one may still appear in this frame
+        notice->Get<Rect>()->SetPosition({0, below});
     used = -below;
 }
 

@@ -23,13 +23,15 @@ public:
     float DepthBeyond(float reach) const;
 
 private:
-    static constexpr float UnderScoreboard = 118;
+    static constexpr float UnderScoreboard = 118, Gap = 6;
 
     void OnStarted() override;
     void OnFrame() override;
     void OnLateFrame() override;
     void FindBall();
     Vec2 BesideBall(Vec2 size, float top) const;
+    bool Lasts(const Rect& row) const;
+    void Insert(SceneObject& notice);
 
     Ref<MatchRunner> runner;
     Ref<CanvasGroup> group;

@@ -417,23 +417,31 @@ TEST(Notices, StandBesideTheBallOnlyIfTheyStayForLong) {
         }
 }
 
-TEST(Notices, AppearBelowTheVisibleOnes) {
+TEST(Notices, StayWhereTheyAppearUnlessTheyLast) {
     Phone phone;
     World::Use here(phone.world);
     phone.StartPlay();
-    Rect* rows[3];
-    for (Rect*& row : rows) row = &Ui::Group(NoticeColumn::Here(), "Avis", NoticeColumn::Row({400, 60}));
-    const auto show = [&](int row, bool on) { rows[row]->Object().SetActive(on); };
+    Rect* rows[4];
+    for (Rect*& row : rows) {
+        row = &Ui::Group(NoticeColumn::Here(), "Avis", NoticeColumn::Row({400, 60}));
+        row->Object().SetActive(false);
+    }
+    NoticeColumn::Here().KeepOffBall(*rows[2]);
+    const auto show = [&](int row, bool on) {
+        rows[row]->Object().SetActive(on);
+        phone.Step();
+    };
     const auto top = [&](int row) { return rows[row]->Where().position.y; };
-    for (const int row : {0, 2}) show(row, false);
-    phone.Step();
-    show(0, true);
-    phone.Step();
-    EXPECT_EQ(top(1), 0) << "somebody reads it";
-    EXPECT_EQ(top(0), -66);
-    show(0, false), show(2, true);
-    phone.Step();
-    EXPECT_EQ(top(2), -66) << "at once";
+    for (const int row : {0, 1, 2}) show(row, true);
+    EXPECT_EQ(top(2), -132) << "at once";
+    show(0, false);
+    phone.Run(0.5f);
+    EXPECT_EQ(top(1), -66) << "somebody reads it";
+    show(3, true);
+    EXPECT_EQ(top(3), 0) << "the highest free row";
+    show(1, false);
+    phone.Run(0.5f);
+    EXPECT_EQ(top(2), -66) << "it lasts, so it makes room for the next ones";
 }
 
 TEST(Notices, ShowPiecesThroughAPassChain) {
