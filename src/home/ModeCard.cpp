@@ -105,6 +105,7 @@ Place ModeCard::ArrangeMain(Vec2 size) {
     const float hintBottom = 166 / size.y, titleBottom = hintBottom + 52 / size.y, titleTop = titleBottom + 80 / size.y;
     hint->GetRect().Set(Share(0.06f, hintBottom, 0.94f, titleBottom));
     title->GetRect().Set(Share(0.05f, titleBottom, 0.95f, titleTop));
+    title->Object().MoveLast();  // the pieces touch its accents at 16:9
 
     constexpr Vec2 piece{172, 188};
     const bool piecesFit = size.x > 1.12f * size.y;

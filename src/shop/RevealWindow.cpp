@@ -198,11 +198,13 @@ Routine RevealWindow::Turn() {
 
 /// The name lands on the card last.
 Routine RevealWindow::Stamp(Ref<SceneObject> name) {
-    name->SetSiblingIndex(int(name->Parent()->Children().size()) - 1);  // drawn on top
+    const int place = name->SiblingIndex();
+    name->MoveLast();  // drawn on top while it flies
     co_await Animate(NameFlight, [name](float k) {
         const float scale = 2.6f - 1.6f * k * k;
         name->SetLocalScale({scale, scale, 1});
     });
+    name->SetSiblingIndex(place);  // below the rarity, whose accents reach into it
     PlaySound("hit_cap", 0.8f, 0.5f);
     light->Specks().Burst(10, Ink(), 1800);
     co_await Animate(0.12f, [this](float k) {
