@@ -112,7 +112,7 @@ void AddAnnouncements(Component& hud, MatchHudView& view) {
     view.phaseText->AddSibling<PanelPop>();
     Rect& goal = Ui::Group(hud, "Annonce de but");
     Label& word = Ui::Label(goal, "Texte", title);
-    word.Restyle([](TextStyle& style) { style.size = 330; });
+    word.Restyle([](TextStyle& style) { style.size = 330, style.letterSpacing = 7; });
     word.GetRect().Set(At(Anchor::Centre, {1800, 420}, {0, 40}));
     AddDepth(word, 20);
     view.goalAnnouncement = goal.AddSibling<GoalAnnouncement>();
