@@ -50,6 +50,7 @@ void TurnHud::BuildPassButton() {
     passCover = PitchCover::Over(*passPlate, *runner, 0.2f);  // the plate's layers add up
     passCover->reach = 1;                                     // who wants to pass must be able to
     passLabel = button.Object().GetInChildren<Label>();
+    passLabel->Restyle([](TextStyle& style) { style.wrap = false; });  // two lines would break out of the button
     passGroup = button.AddSibling<CanvasGroup>();
     passGroup->SetAlpha(0);
     Landmarks::Set("pass turn", {button.Get<Rect>()});
