@@ -5,6 +5,7 @@
 
 #include "base/Easing.h"
 #include "base/Log.h"
+#include "base/Text.h"
 #include "base/Texts.h"
 #include "engine/Time.h"
 #include "engine/World.h"
@@ -168,8 +169,8 @@ MatchHudView::Clock MatchHudView::ReadClock() const {
 std::string MatchHudView::ClockText(Clock clock) const {
     if (clock.isTime) return Format("{0}:{1:00}", {clock.first, clock.second});
     if (runner->Config().endCondition == MatchEndCondition::TurnCount)
-        return Texts::Get("Hud_Turns", "Coup {0}/{1}", {clock.first, clock.second});
-    return Texts::ChoosePlural(Texts::Get("Hud_FirstTo", "Premier à {0}", {clock.first}));
+        return ToUpper(Texts::Get("Hud_Turns", "Coup {0}/{1}", {clock.first, clock.second}));
+    return ToUpper(Texts::ChoosePlural(Texts::Get("Hud_FirstTo", "Premier à {0}", {clock.first})));
 }
 
 void MatchHudView::HandlePhase(MatchPhase phase) {

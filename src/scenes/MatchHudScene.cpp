@@ -36,7 +36,8 @@ void AddScore(Component& board, MatchHudView& view) {
     }
     Image& clock = Ui::Box(
         board, "Chrono", {.place = At(Anchor::Top, {150, 66}, {0, -20}), .color = Color::Hex(0x14333E), .radius = 18});
-    view.timerText = GameUi::Title(clock, "Texte", {.size = 52, .smallest = 24, .place = Fill(8, 0, 8, 0)});
+    view.timerText =
+        GameUi::Title(clock, "Texte", {.size = 52, .smallest = 24, .place = Fill(8, 0, 8, 0), .wrap = true});
     view.timerText->SetColor(MatchUi::Gold);
 }
 

@@ -188,9 +188,9 @@ TEST(Scoreboard, ShowsTheClockForEachEndCondition) {
     };
     for (const Case& c :
          {Case{MatchEndCondition::TotalTime, 65, 1, "1:05"}, Case{MatchEndCondition::TotalTime, 0.4f, 1, "0:01"},
-          Case{MatchEndCondition::TotalTime, -2, 1, "0:00"}, Case{MatchEndCondition::TurnCount, 60, 0, "Coup 0/20"},
-          Case{MatchEndCondition::TurnCount, 60, 23, "Coup 20/20"},
-          Case{MatchEndCondition::FirstToGoals, 60, 3, "Premier à 5"}}) {
+          Case{MatchEndCondition::TotalTime, -2, 1, "0:00"}, Case{MatchEndCondition::TurnCount, 60, 0, "COUP 0/20"},
+          Case{MatchEndCondition::TurnCount, 60, 23, "COUP 20/20"},
+          Case{MatchEndCondition::FirstToGoals, 60, 3, "PREMIER À 5"}}) {
         Phone phone;
         World::Use here(phone.world);
         BuildMatchHud(Scenes::Active());
@@ -213,7 +213,7 @@ TEST(Scoreboard, CountsTheLastMinuteOfAMatchThatGoalsDecide) {
     phone.Runner().Config().endCondition = MatchEndCondition::FirstToGoals;
     phone.Rules().SyncTurn(phone.State().turnIndex, phone.State().activeSlot, 15, 61);
     phone.Step();
-    EXPECT_EQ(TextAt("Chrono/Texte"), "Premier à 5");
+    EXPECT_EQ(TextAt("Chrono/Texte"), "PREMIER À 5");
     EXPECT_FALSE(On("Dernières secondes"));
     phone.Run(1.5f);
     EXPECT_EQ(TextAt("Chrono/Texte"), "1:00");
