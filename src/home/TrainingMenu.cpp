@@ -102,7 +102,7 @@ void TrainingMenu::AddCard(Rect& row, TrainingDrill drill) {
                    .color = MatchUi::Gold,
                    .wrap = true});
     GameUi::Text(card, "Objectif",
-                 {.text = TrainingUi::Overview(drill), .size = 36, .place = Fill(20, 150, 20, 306), .wrap = true});
+                 {.text = TrainingUi::Overview(drill), .size = 36, .place = Fill(20, 158, 20, 298), .wrap = true});
     GameUi::Button(card, "Commencer",
                    {.text = Texts::Get("Training_Play", "JOUER"),
                     .size = 52,

@@ -26,8 +26,8 @@ void FirstMatchCoach::OnStarted() {
     panel->SetAlpha(0);
     panel->SetBlocksTouches(false);
     panel->SetInteractable(false);
-    Plate& plate = GameUi::Panel(zone, "Conseil", AtFoot, {.radius = 36, .depth = 8, .golden = true});
-    line = GameUi::Text(plate, "Texte", {.size = 34, .smallest = 30, .place = Fill(34, 14, 34, 8), .wrap = true});
+    Plate& plate = GameUi::Panel(zone, "Conseil", AtFoot, {.radius = 36, .depth = 8, .gloss = 0, .golden = true});
+    line = GameUi::Text(plate, "Texte", {.size = 32, .smallest = 30, .place = Fill(34, 14, 34, 8), .wrap = true});
     runner->Simulation().ShotAccepted.Add(this, &FirstMatchCoach::EndAfterShot);
 }
 

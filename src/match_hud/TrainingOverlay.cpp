@@ -44,7 +44,7 @@ void TrainingOverlay::BuildObjective(Component& safeZone) {
                                {.radius = 46, .depth = 8, .golden = true});
     objective = GameUi::Title(bar, "Objectif", {.size = 46, .smallest = 32, .place = Fill(110, 14, 190, 6)});
     seconds = GameUi::Title(bar, "Temps",
-                            {.size = 56,
+                            {.size = 46,
                              .place = {{1, 0}, {1, 1}, {1, 0.5f}, {-30, 3}, {160, -16}},
                              .color = MatchUi::Gold,
                              .align = Align::Right});

@@ -89,7 +89,7 @@ void OnlineNotices::Show(const std::string& line) {
     notice->Object().SetActive(!line.empty());
     if (line.empty() || text->Text() == line) return;
     text->SetText(line);
-    notice->SetHeight(std::max(OneLine, text->PreferredSize(text->GetRect().Size().x).y + 34));
+    notice->SetHeight(std::max(OneLine, text->PreferredSize(text->GetRect().Size().x).y + 46));
 }
 
 // ---- The player's own connection
