@@ -131,7 +131,7 @@ void MatchEndLook::Arrange(Vec2 screen) {
         const float anchor = float(slot);  // the card's left or right edge
         sides[size_t(slot)].panel->GetRect().Set(
             {{anchor, 1}, {anchor, 1}, {anchor, 1}, {slot == 0 ? Edge : -Edge, -Top}, {wide, high}});
-        ArrangeSide(slot, wide, high, tall);
+        ArrangeSide(slot, wide, high);
     }
     rewardText->SetText(tall && !competition.empty() ? competition + std::string(Separator) + rewardLine : rewardLine);
     const bool twoLines = !tall && rewardText->PreferredSize().x > middle - 48;
@@ -143,13 +143,13 @@ void MatchEndLook::Arrange(Vec2 screen) {
 }
 
 /// The top scorer's card on the outside; beside it the scorers, with the crest above them if there is room.
-void MatchEndLook::ArrangeSide(int slot, float wide, float high, bool tall) {
+void MatchEndLook::ArrangeSide(int slot, float wide, float high) {
     constexpr float Edge = 34, Top = 92, Foot = 26, Gap = 24, Disc = 186, Line = 66, Step = 77;
     const Side& side = sides[size_t(slot)];
     const size_t lines = side.scorers->Object().Children().size();
     if (lines == 0) return side.badge->Set(At(Anchor::Centre, {300, 300}, {0, -24}));
     const float anchor = float(slot);  // the panel's left or right edge
-    const float inwards = slot == 0 ? 1 : -1, card = tall ? 284 : 256;
+    const float inwards = slot == 0 ? 1 : -1, card = 256;
     side.hero->Set({{anchor, 1}, {anchor, 1}, {anchor, 1}, {inwards * Edge, -Top}, {card, 1.5f * card}});
     const float left = Edge + card + Gap, room = wide - left - Foot;
     const bool crowded = Top + Disc + Gap + Step * float(lines) > high - Foot;

@@ -43,7 +43,7 @@ struct MatchEndLook {
     Button& OfferOnly(const std::string& caption, std::shared_ptr<Sprite> picture);
 
 private:
-    void ArrangeSide(int slot, float wide, float high, bool tall);
+    void ArrangeSide(int slot, float wide, float high);
 };
 
 }  // namespace Vorlane::Match::Runtime
