@@ -91,17 +91,25 @@ Routine MatchAudioBridge::Countdown() {
     Play("whistle_start", 0.8f);
 }
 
-/// Quieter and lower when it is the other phone's or the computer's turn.
-void MatchAudioBridge::HandleTurn(int slot) {
+/// Quieter and lower when it is the other phone's or the computer's turn. Silent until the server gives the turn: after
+/// the last one, it gives none.
+Routine MatchAudioBridge::HandleTurn(int slot) {
     lastWarningSecond = -1;
+    const int turn = runner->State().turnIndex;
+    while (!Matches::Lead().MayAct(slot)) {
+        co_await NextFrame();
+        if (runner->State().turnIndex != turn) co_return;
+    }
     runner->IsPlayedHere(slot) ? Play("turn", 0.5f) : Play("turn", 0.3f, 0.7f);
 }
 
 void MatchAudioBridge::OnFrame() {
     UpdateCrowdNoise();
     constexpr float Hurry = 1.1f;
-    const float pace = runner->Simulation().InFinalRush() ? Hurry : 1;
-    if (std::exchange(musicPace, pace) != pace) SoundManager::Here().SetMusicPace(pace);
+    const MatchSimulation& rules = runner->Simulation();
+    const float pace = rules.InFinalRush() || rules.InFinalPossessions() ? Hurry : 1;
+    if (Phase() != MatchPhase::Finished && std::exchange(musicPace, pace) != pace)  // it fades out at that pace
+        SoundManager::Here().SetMusicPace(pace);
     const float left = runner->State().turnTimeRemaining;
     if (Phase() != MatchPhase::Aiming || left > warningSeconds) {
         lastWarningSecond = -1;

@@ -28,7 +28,7 @@ private:
     bool CountsDown() const;
     Routine Countdown();
     Routine EndJingle(bool won);
-    void HandleTurn(int slot);
+    Routine HandleTurn(int slot);
     void UpdateCrowdNoise();
     Routine HandleShot(ShotCommand shot);
     void PlayImpact(const MatchImpact& impact);

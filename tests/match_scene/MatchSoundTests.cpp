@@ -64,8 +64,10 @@ TEST_F(MatchSoundTest, AnOnlineMatchIsCountedInOnceItIsSeen) {
     EXPECT_EQ(Count("countdown"), 0);
     LoadingCurtain::Hide(0);
     ASSERT_TRUE(phone.RunUntil([&] { return Count("countdown") == 2; }, 2));
+    EXPECT_EQ(Count("turn"), 0) << "the server hasn't given it";
     phone.lead->mayAct = [](int) { return true; };
     phone.Run(0.2f);
+    EXPECT_EQ(Count("turn"), 1);
     EXPECT_EQ(Count("whistle_start"), 0) << "both at once would be one noise";
     phone.Run(0.3f);
     EXPECT_EQ(Count("countdown_go"), 1);
