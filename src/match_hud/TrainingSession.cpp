@@ -131,7 +131,6 @@ void TrainingSession::Back() {
     if (std::exchange(leaving, true)) return;
     running = false;
     opponent.Stop();
-    pause.Release();
     Matches::Leave();
 }
 
