@@ -55,7 +55,7 @@ void LoadingPresentation::BuildProgress() {
                        {.place = {{0, 0}, {0, 1}, {0, 0.5f}, {4, 0}, {0, -8}}, .color = GameUi::Gold, .radius = 11})
                    .GetRect();
     feedback =
-        GameUi::Text(*page, "Étape", {.size = 38, .place = Around({0.5f, 0.272f}, {1500, 56}), .color = GameUi::Ivory});
+        GameUi::Text(*page, "Étape", {.size = 38, .place = Around({0.5f, 0.288f}, {1500, 56}), .color = GameUi::Ivory});
     for (int i = 0; i < int(dots.size()); ++i)
         dots[size_t(i)] = Ui::Box(*page, "Attente",
                                   {.place = Around({0.5f, 0.21f}, {14, 14}, {float(i - 1) * 34, 0}),

@@ -233,7 +233,7 @@ void TutorialOverlay::AddButton(Plate& plate, const char* name, const std::strin
 
 void TutorialOverlay::AddProgress(Plate& plate, Vec2 position, float height) {
     PlateLook look = GameUi::Look(Tone::Teal);
-    look.radius = 36, look.depth = 5;
+    look.radius = 36, look.depth = 5, look.gloss = 0;
     Plate& pill =
         GameUi::Panel(plate, "Étape", {{0, 1}, {0, 1}, {0, 0.5f}, {position.x - 6, position.y}, {400, height}}, look);
     Label& label =
