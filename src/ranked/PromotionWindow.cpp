@@ -56,7 +56,6 @@ void PromotionWindow::Build(Rect& page) {
 void PromotionWindow::AddStadium(Rect& page) {
     const Vec2 screen = Get<Rect>()->Size(), beyond = screen - page.Size();
     Rect& stadium = Ui::Group(page, "Stade", At(Anchor::Centre, screen + beyond));
-    background = stadium;
     Ui::Box(stadium, "Fond", {.color = Color::Hex(0x1A1240)});
     if (const auto picture = MatchUi::Art("home_stadium"))
         Ui::Box(stadium, "Image", {.sprite = picture})
@@ -119,12 +118,9 @@ void PromotionWindow::AddWords(Rect& page) {
 
     Rect& block = Ui::Group(page, "Nouveau rang", At(Anchor::Centre, {1240, 297}, {0, tall ? -208.0f : -221.0f}));
     words = block.AddSibling<CanvasGroup>();
-    name = GameUi::Title(block, "Division",
-                         {.text = ToUpper(Division::Name(to)),
-                          .size = 200,
-                          .smallest = 90,
-                          .place = FromTop(0, 226),
-                          .color = Division::ColorOf(to)});
+    name = GameUi::Title(
+        block, "Division",
+        {.text = ToUpper(Division::Name(to)), .size = 200, .smallest = 90, .color = Division::ColorOf(to)});
     elo = GameUi::Title(block, "Elo", {.size = 76, .place = At(Anchor::Bottom, {460, 84}), .align = Align::Right});
     gain = GameUi::Title(block, "Gain",
                          {.text = "+" + ToUpper(Texts::Get("Ranked_Rating", "{0} Elo", {rating.after - rating.before})),
@@ -152,6 +148,8 @@ void PromotionWindow::AddTeam(Rect& page) {
     Rect& place = Ui::Group(page, "Equipe", At(Anchor::Centre, Vec2(10)));
     place.SetPosition({halfWidth - (halfWidth > 1100 ? 355 : 299), tall ? -306.0f : -274.0f});
     team = place.AddSibling<CanvasGroup>();
+    const float free = place.Where().position.x - 270;  // from the middle to the first player
+    name->GetRect().Set(At(Anchor::Top, {2 * std::min(620.0f, free), 226}));
     for (size_t i = 0; i < squad.size() && i < std::size(spots); ++i) {
         const PlayerCard* card = CollectionCatalog::FindPlayer(squad[i]);
         if (!card) continue;
@@ -171,14 +169,6 @@ void PromotionWindow::OnFrame() {
     impactPlayed = true;
     PlaySound("victory", 1, 0.85f);
     PlaySound("ui_confirm", 0.88f, 0.6f);
-}
-
-/// The window grows while it opens. Its background doesn't, so that it always fills the screen.
-void PromotionWindow::OnLateFrame() {
-    const Rect& page = *background->ParentRect();
-    const float scale = page.Object().LocalScale().x;
-    background->Object().SetLocalScale({1 / scale, 1 / scale, 1});
-    background->SetPosition(-page.Where().position / scale);
 }
 
 /// With reduced motion, the final picture shows at once.

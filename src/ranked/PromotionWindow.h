@@ -15,10 +15,9 @@ class Shade;
 /// elapsed time only, so the animation can be skipped at any moment.
 class PromotionWindow : public Window {
 private:
-    Frame GetFrame() const override { return {.form = Form::Screen, .layer = Layers::Full}; }
+    Frame GetFrame() const override { return {.form = Form::Screen, .layer = Layers::Full, .grows = false}; }
     bool DelaysNotices() const override { return true; }
     void OnFrame() override;
-    void OnLateFrame() override;
     void Build(Rect& page) override;
 
     void AddStadium(Rect& page);
@@ -38,7 +37,6 @@ private:
     bool tall = false;
     float halfWidth = 960;  // of the screen
 
-    Ref<Rect> background;
     Ref<Shade> night;
     Ref<Rays> rays;
     Ref<Image> glow, oldEmblem, newEmblem, palms, ribbon;

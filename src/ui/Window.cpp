@@ -65,6 +65,7 @@ void Window::Open(std::string windowName, std::string subject, int above) {
         if (const auto local = Get<Rect>()->ToLocal(touch->position)) origin = *local;
 
     veilAlpha = frame.veil < 0 ? rules.veil : frame.veil;
+    grows = frame.grows;
     veil = Ui::Box(*this, "Voile", {.color = GameUi::Veil.WithAlpha(0), .catchesTouches = form != Form::Page});
     if (frame.veilCloses) {
         auto& outside = veil->AddSibling<Button>();
@@ -149,7 +150,7 @@ void Window::SetPresence(float share) {
     const float alpha = closing ? share : Clamp01(0.3f + share * 3);
     body->Get<CanvasGroup>()->SetAlpha(alpha);
     veil->SetAlpha(veilAlpha * alpha);
-    if (UiExperiencePreferences::ReducedMotion()) return;
+    if (UiExperiencePreferences::ReducedMotion() || !grows) return;
     const float scale = 0.86f + 0.14f * (closing ? share : Overshoot(share, 0.6f));
     body->Object().SetLocalScale({scale, scale, 1});
     body->SetPosition(origin * (1 - scale));

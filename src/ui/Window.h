@@ -40,6 +40,7 @@ public:
         int layer = 0;         // 0: the form's own
         float veil = -1;       // opacity behind it; below 0: the form's own
         bool cross = true;     // panels only: show a close button
+        bool grows = true;     // while it opens
         /// True: a tap on the veil closes the window, like the Back key.
         bool veilCloses = false;
     };
@@ -87,6 +88,7 @@ private:
     float veilAlpha = 0;  // when fully open
     Routine moving;
     bool opened = false, closing = false;  // opened: its animation is over
+    bool grows = true;                     // see Frame
 };
 
 class Windows {
