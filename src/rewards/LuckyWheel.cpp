@@ -80,7 +80,7 @@ void LuckyWheel::AddPrize(int segment) {
                             At(Anchor::Centre, {170, 170}, reach * Vec2(std::cos(turn), std::sin(turn))));
     prizes[size_t(segment)] = {
         place, Ui::Group(place, "Illustration du lot", At(Anchor::Top, {98, 98})),
-        GameUi::Title(place, "Montant", {.size = 56, .place = At(Anchor::Bottom, {170, 66}, {0, 4})})};
+        GameUi::Title(place, "Montant", {.size = 56, .smallest = 40, .place = At(Anchor::Bottom, {120, 66}, {0, 4})})};
 }
 
 void LuckyWheel::ShowPrizes() {

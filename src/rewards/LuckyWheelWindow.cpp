@@ -181,6 +181,11 @@ void LuckyWheelWindow::ShowPrizes() {
     }
 }
 
+void LuckyWheelWindow::MarkAsWon(int segment) {
+    for (int i = 0; i < LuckyWheelService::Sectors; ++i)
+        tiles[size_t(i)].ground->SetColor(i == segment ? WonColor : TileColorOf(i));
+}
+
 /// Tickets that the player lacks for the next spin.
 int LuckyWheelWindow::MissingBillets() {
     const auto& service = The<LuckyWheelService>();
@@ -312,6 +317,7 @@ Task<> LuckyWheelWindow::Spin(SpinPay pay) {
     PlaySound("ui_confirm");
     ShowMessage(Texts::Get("Wheel_Spinning", "Ton tirage est en cours…"));
     Render();
+    MarkAsWon(-1);
     wheel->StartSpinning();
     const auto spin = co_await The<LuckyWheelService>().Spin(pay);
     if (spin) {
@@ -333,8 +339,7 @@ Task<> LuckyWheelWindow::Present(int segment) {
     PlaySound("wheel_win");
     wheel->PointAt(segment);  // the wheel is a new one if the language changed meanwhile
     wheel->Celebrate(segment);
-    for (int i = 0; i < LuckyWheelService::Sectors; ++i)
-        tiles[size_t(i)].ground->SetColor(i == segment ? WonColor : TileColorOf(i));
+    MarkAsWon(segment);
     if (const auto& prize = The<LuckyWheelService>().Current().pending) shownPrize = prize->id;
     co_await RealSeconds(0.7f);
 }

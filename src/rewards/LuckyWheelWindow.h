@@ -30,6 +30,7 @@ private:
     void AddButtons(Rect& column);
     void Render();
     void ShowPrizes();
+    void MarkAsWon(int segment);  // -1: none
     void ShowVideoOffer();
     static int MissingBillets();
     static std::string ExplainMissing();
