@@ -66,7 +66,7 @@ void AddAmounts(Rect& line, const Reward& gift) {
 
 /// Whether all parts are readable side by side in that width.
 bool FitInOneLine(const std::vector<RewardPart>& parts, float width) {
-    constexpr float Picture = 60, Letter = 18;
+    constexpr float Picture = 65, Letter = 18;
     size_t longest = 0;
     for (const RewardPart& part : parts) longest = std::max(longest, CodePoints(part.Text()).size());
     return width >= float(parts.size()) * (Picture + Letter * float(longest));
@@ -299,7 +299,7 @@ void DailyRewardWindow::AddDay(int day, const Reward& content, Place place) {
     const bool golden = available || grand || (today && !received);
     GameUi::Title(tile, "Jour",
                   {.text = Texts::Get("Daily_Day", "JOUR {0}", {day}),
-                   .size = 50,
+                   .size = 44,
                    .place = Share(0.05f, 0.8f, 0.95f, 0.96f),
                    .color = received ? GameUi::Muted
                             : golden ? GameUi::Gold
@@ -314,7 +314,7 @@ void DailyRewardWindow::AddDay(int day, const Reward& content, Place place) {
                  {.text = state,
                   .size = 34,
                   .smallest = 26,
-                  .place = Share(0.1f, 0.07f, 0.9f, 0.22f),
+                  .place = Share(0.12f, 0.07f, 0.88f, 0.22f),
                   .color = golden && !received ? GameUi::Gold : GameUi::Muted})
         .Restyle([](TextStyle& style) {
             style.outline = 0.5f;
