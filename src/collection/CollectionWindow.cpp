@@ -21,7 +21,8 @@ namespace Vorlane {
 namespace {
 
 constexpr float ShelvesWidth = 352, HeaderHeight = 74, Gap = 20;
-constexpr float BadgeRoom = 26;  // space above each tile, as badges extend beyond its edge
+constexpr float BadgeRoom = 26;   // space above each tile, as badges extend beyond its edge
+constexpr float ShadowRoom = 18;  // below the last row, beyond the page's edge
 
 /// The shelf that was open when the window was last closed.
 struct LastShelf {
@@ -30,7 +31,7 @@ struct LastShelf {
 
 /// The picture on a shelf's button.
 void AddShelfPicture(Component& button, CollectionSpace space) {
-    const Place place = At(Anchor::Left, {64, 64}, {12, 4});
+    const Place place = At(Anchor::Left, {58, 58}, {20, 4});
     const auto items = CollectionCatalog::Of(space);
     if (space == CollectionSpace::Players)
         Ui::Box(button, "Image", {.place = place, .sprite = MatchUi::Art("Home/tab_cartes"), .keepAspect = true});
@@ -46,7 +47,7 @@ void CollectionWindow::Build(Rect& page) {
         page, "Avancement", Place{{0, 1}, {1, 1}, {0.5f, 1}, {ShelvesWidth / 2 + 12, 0}, {-ShelvesWidth - 24, 62}});
     progress =
         GameUi::Text(header, "Texte", {.size = 34, .smallest = 26, .place = Fill(36, 0, 36, 0), .color = GameUi::Gold});
-    gridArea = Ui::Group(page, "Cartes", Fill(ShelvesWidth + 24, 0, 0, HeaderHeight));
+    gridArea = Ui::Group(page, "Cartes", Fill(ShelvesWidth + 24, -ShadowRoom, 0, HeaderHeight));
     Choose(chosen);
     shelfList->ShowRow(size_t(chosen), shelves.size());
 }
@@ -108,9 +109,12 @@ void CollectionWindow::AddShelf(Component& place, int index) {
     const CollectionSpace space = CollectionCatalog::Spaces[index];
     auto& button = GameUi::Button(place, "Rayon " + CollectionCatalog::SpaceName(space), {});
     AddShelfPicture(button, space);
+    const bool counted = space != CollectionSpace::Consumables;
     GameUi::Title(button, "Nom",
-                  {.text = ToUpper(CollectionCatalog::SpaceName(space)), .size = 36, .place = Fill(80, 50, 24, 14)});
-    Label& count = GameUi::Text(button, "Compte", {.size = 32, .place = Fill(104, 18, 20, 58), .color = GameUi::Muted});
+                  {.text = ToUpper(CollectionCatalog::SpaceName(space)),
+                   .size = 36,
+                   .place = counted ? Fill(80, 50, 24, 14) : Fill(80, 18, 24, 10)});
+    Label& count = GameUi::Text(button, "Compte", {.size = 32, .place = Fill(80, 18, 24, 58), .color = GameUi::Muted});
     button.Clicked.Add(this, [this, index] { Choose(index); });
     shelves.push_back({button.Get<Plate>(), count});
 }
@@ -135,11 +139,11 @@ CollectionWindow::Tiles CollectionWindow::FitTiles(Vec2 area) const {
     constexpr float Smallest = 270, Largest = 420, Shape = 1.04f, TallestShape = 1.35f;  // shape: height / width
     const CollectionSpace space = CollectionCatalog::Spaces[chosen];
     if (space == CollectionSpace::Players) return {{246, 369}};
-    const int count = std::max(1, int(CollectionCatalog::Of(space).size()));
+    const int count = std::max(1, int(The<CollectionService>().Current().Shelf(space).size()));
     Tiles best{{Smallest, Smallest * Shape}};
     for (int rows = 1; rows <= 3; ++rows) {
         const int columns = (count + rows - 1) / rows;
-        const float height = area.y / float(rows) - BadgeRoom - 12;
+        const float height = (area.y - ShadowRoom) / float(rows) - BadgeRoom - 12;
         const float width = std::min({(area.x + Gap) / float(columns) - Gap, height / Shape, Largest});
         if (width > best.size.x + 1) best = {{width, std::min(height, width * TallestShape)}, columns};
     }
@@ -151,7 +155,8 @@ void CollectionWindow::AddGrid() {
     const ListOptions options{.cell = tiles.size + Vec2(0, BadgeRoom),
                               .gap = {Gap, 6},
                               .columns = tiles.columns,
-                              .empty = Texts::Get("Collection_Empty", "Rien à collectionner ici pour le moment.")};
+                              .empty = Texts::Get("Collection_Empty", "Rien à collectionner ici pour le moment."),
+                              .foot = ShadowRoom};
     grid = Ui::List<const CollectionItem*>(
         *gridArea, options, [this](Rect& cell, const CollectionItem* const& item) { FillTile(cell, *item); });
     if (CollectionCatalog::Spaces[chosen] != CollectionSpace::Players) return;

@@ -19,7 +19,7 @@ static void AddBadge(Component& tile, const std::string& word) {
     Plate& strip = GameUi::Panel(tile, "Titulaire", At(Anchor::Top, {190, 50}, {0, 14}), gold);
     GameUi::Text(
         strip, "Texte",
-        {.text = word, .size = 32, .smallest = 24, .place = ::Vorlane::Fill(10, 4, 10, 0), .color = GameUi::DarkText});
+        {.text = word, .size = 28, .smallest = 24, .place = ::Vorlane::Fill(10, 4, 10, 0), .color = GameUi::DarkText});
 }
 
 void ItemTile::AddPicture(Component& parent, const CollectionItem& item, const Place& place, bool owned) {

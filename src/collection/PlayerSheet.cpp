@@ -160,7 +160,7 @@ void PlayerSheet::AddStat(Component& row, PionStat stat, int now, int after) {
     GameUi::Text(
         row, "Nom",
         {.text = CardProgression::StatName(stat), .size = 36, .place = Share(0, 0.38f, 0.6f, 1), .align = Align::Left});
-    const std::string value = std::to_string(now) + (after > now ? "  → " + std::to_string(after) : "");
+    const std::string value = std::to_string(now) + (after > now ? " → " + std::to_string(after) : "");
     GameUi::Text(row, "Valeur",
                  {.text = value,
                   .size = 38,
@@ -277,7 +277,10 @@ void PlayerSheet::AddExperienceCard(Component& panel, int place, const Collectio
              .sprite = PlayerCardLook::IconOf(item),
              .keepAspect = true});
     GameUi::Text(tile, "XP",
-                 {.text = "+" + std::to_string(item.GivenXp()), .size = 34, .place = Share(0.04f, 0.08f, 0.96f, 0.3f)});
+                 {.text = "+" + std::to_string(item.GivenXp()),
+                  .size = 34,
+                  .smallest = 31,
+                  .place = Share(0.17f, 0.08f, 0.83f, 0.3f)});
     ItemTile::AddCount(tile, count, {10, -6});
     tile.SetInteractable(usable);
     tile.Clicked.Add(this, [this, id = item.id] {

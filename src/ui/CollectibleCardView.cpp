@@ -166,7 +166,7 @@ void CollectibleCardView::AddCorner(const char* name, const std::string& text, C
     constexpr float inset = 18;
     const float size = small ? 94 : 60, high = size + 14;
     Label& label = GameUi::Title(*this, name, {.text = text, .size = size, .color = ink});
-    const float wide = label.PreferredSize().x + 30;
+    const float wide = std::max(100.0f, label.PreferredSize().x + 30);  // covers the frame's own corner
     const Vec2 middle{right ? Size.x - inset - wide / 2 : inset + wide / 2, inset + high / 2};
     Image& plate = Ui::Box(*this, "Coin", {.place = Spot(middle, {wide, high}), .color = Graphite, .radius = 24});
     label.Object().SetSiblingIndex(plate.Object().SiblingIndex());
@@ -230,8 +230,8 @@ void CollectibleCardView::AddWords() {
                        .color = ink});
         return;
     }
-    const float name = HasRichFrame() ? 731 : 752, rarity = HasRichFrame() ? 787 : 806,
-                last = HasRichFrame() ? 834 : 849;
+    const float name = HasRichFrame() ? 727 : 748, rarity = HasRichFrame() ? 789 : 806,
+                last = HasRichFrame() ? 838 : 849;
     GameUi::Title(*this, "Nom",
                   {.text = ToUpper(data.name),
                    .size = HasRichFrame() ? 82.0f : 76.0f,
