@@ -176,7 +176,7 @@ void DrawWindow::AddMoney(Plate& plate, const DrawSlot& slot) {
     const float less = std::clamp(Whole - plate.GetRect().Size().y, 0.0f, 90.0f);
     // The text is beside the picture if there is little height, otherwise below it.
     const auto line = [beside, less](float top, float high) {
-        return beside ? Place{{0.36f, 1}, {1, 1}, {0.5f, 1}, {-18, -top}, {-44, high}} : FromTop(top - less, high, 22);
+        return beside ? Place{{0.36f, 1}, {1, 1}, {0.5f, 1}, {-18, -top}, {-44, high}} : FromTop(top - less, high, 32);
     };
     const Place icon = beside ? Place{{0.19f, 1}, {0.19f, 1}, {0.5f, 0.5f}, {0, -88}, {136, 136}}
                               : Place{{0.5f, 1}, {0.5f, 1}, {0.5f, 0.5f}, {0, less / 2 - 98}, Vec2(156 - less)};

@@ -104,7 +104,7 @@ void AddPriceOrOwned(Rect& words, const CollectionItem& item, Place place, bool 
 
 void AddUpright(const Card& card, const CollectionItem& item, Vec2 room) {
     const bool narrow = room.x < Narrow;
-    const float high = narrow ? 306 : 268, price = narrow ? 96 : 108, edge = narrow ? 8 : 16;
+    const float high = card.foot + (narrow ? 288 : 250), price = narrow ? 96 : 108, edge = narrow ? 8 : 16;
     AddStage(card.plate, item, Fill(card.rim, high, card.rim, card.rim));
     Rect& words = AddGroundBelow(card, high);
     Ui::Box(words, "Trait", {.place = FromTop(0, Line), .color = RarityLook::Ink(item.rarity) * 0.85f});

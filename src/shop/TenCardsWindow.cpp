@@ -275,7 +275,7 @@ void TenCardsWindow::ShowReward(int index) {
     GameUi::Title(plate, "Titre",
                   {.text = Texts::Get("Draw_ConvertedBadge", "CONVERTI"),
                    .size = 52,
-                   .place = Share(0.1f, 0.78f, 0.9f, 0.93f),
+                   .place = Share(0.15f, 0.78f, 0.85f, 0.93f),
                    .color = GameUi::Gold});
     GameUi::Title(plate, "Quantité exacte",
                   {.text = DrawnCardLook::GainText(cards[size_t(index)]),
