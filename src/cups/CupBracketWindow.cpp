@@ -84,7 +84,7 @@ void AddChampion(Rect& place, const BracketRound* round) {
     if (team)
         Ui::Box(
             box, "Blason",
-            {.place = At(Anchor::Bottom, {84, 84}, {0, 92}), .sprite = CupLook::Crest(team->id), .keepAspect = true});
+            {.place = At(Anchor::Bottom, {84, 84}, {0, 258}), .sprite = CupLook::Crest(team->id), .keepAspect = true});
     GameUi::Text(box, "Nom",
                  {.text = team ? GameContentText::Team(team->id, team->name) : Texts::Get("Cup_ToCome", "À venir"),
                   .size = 44,

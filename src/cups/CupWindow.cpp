@@ -276,7 +276,8 @@ void CupWindow::AddTeam(const TournamentStanding& team, Rect& row) {
                   .size = 36,
                   .smallest = 28,
                   .place = At(Anchor::Right, {60, 60}, {-26, 0}),
-                  .color = GameUi::Muted});
+                  .color = GameUi::Muted,
+                  .align = Align::Left});
     GameUi::Title(row, "Points",
                   {.text = std::to_string(team.points),
                    .size = 54,
@@ -414,6 +415,7 @@ void CupWindow::AddEndButtons(const Tournament& cup, Rect& buttons) {
 Task<> CupWindow::Play() {
     const Busy busy(*mainButton);
     if (!busy) co_return;
+    Toast::Hide();  // "À toi de jouer." would cover the search
     const Outcome outcome = co_await The<OnlinePlay>().PlayCup(Subject());
     if (outcome) co_return;
     if (const std::string why = OnlinePlay::Explain(outcome); !why.empty()) co_return Toast::Show(why);

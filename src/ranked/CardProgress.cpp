@@ -32,9 +32,7 @@ void CardProgress::Build(bool beside) {
     AddCard(Place{{0, 1}, {0, 1}, {0, 1}, {left, -22}, {wide, 1.5f * wide}});
     rail =
         Ui::BallRail(*this, Place{{0, 0}, {1, 0}, {0.5f, 0}, {beside ? -14.0f : 0.0f, below - 70}, {-44, 58}}, false);
-    value = GameUi::Text(*rail, "Valeur", {.size = 36, .smallest = 26, .place = Fill(12, 2, 12, 2)});
-    auto& shade = value->AddSibling<Shadow>();
-    shade.color = Color::Hex(0x0A2832, 0.85f), shade.offset = {0, -3};
+    value = GameUi::Title(*rail, "Valeur", {.size = 36, .smallest = 26, .place = Fill(12, 2, 12, 2)});
     AddGains(beside, left + wide);
     shownLevel = CardProgression::LevelFor(change.before);
     Show(0);

@@ -182,7 +182,7 @@ void RankedWindow::AddRail(const RankedProfile& mine, Vec2 from, float width) {
         GameUi::Text(*rank, name,
                      {.text = std::move(text),
                       .size = 38,
-                      .place = FromCardTop(from + Vec2(0, 52), {width - 20, 46}),
+                      .place = FromCardTop(from + Vec2(0, 59), {width - 20, 46}),
                       .color = color,
                       .align = align});
     };
