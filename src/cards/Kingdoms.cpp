@@ -35,10 +35,10 @@ std::string Kingdoms::Tagline(Kingdom kingdom) {
         case Kingdom::BellAkwa: return Texts::Get("Kingdom_BellAkwa_Tag", "cité portuaire, sirènes des mangroves");
         case Kingdom::GwaRwe: return Texts::Get("Kingdom_GwaRwe_Tag", "plaines fluviales, cavaliers, lamidats");
         case Kingdom::Abakwa: return Texts::Get("Kingdom_Abakwa_Tag", "montagnes brumeuses, sculpteurs");
-        case Kingdom::Fussep: return Texts::Get("Kingdom_Fussep_Tag", "hautes terres, artisans du bronze");
+        case Kingdom::Fussep: return Texts::Get("Kingdom_Fussep_Tag", "hautes\u00a0terres, artisans du bronze");
         case Kingdom::Ebolo: return Texts::Get("Kingdom_Ebolo_Tag", "forêt équatoriale, sages et guérisseurs");
         case Kingdom::SiliconFako:
-            return Texts::Get("Kingdom_SiliconFako_Tag", "volcan sacré, peuple de la montagne de feu");
+            return Texts::Get("Kingdom_SiliconFako_Tag", "volcan\u00a0sacré, peuple de la montagne de feu");
         default: return Texts::Get("Kingdom_Unknown_Tag", "personne ne sait d'où il vient");
     }
 }

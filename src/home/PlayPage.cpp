@@ -31,7 +31,7 @@ struct Mode {
 constexpr Mode Modes[] = {
     {"Ranked", "ranked", "ranked", "MATCH CLASSÉ", "Affronte un joueur de ton niveau", 0x36A9BD, 0x12436B, 0x0A2440},
     {"Local", "local", "local", "MATCH LOCAL", "Contre l'ordinateur ou à deux", 0x2FA898, 0x14695F, 0x0B3F3E},
-    {"Friends", "friends", "friends", "AMIS", "Lance un défi à un ami", 0x3F8FDC, 0x22549C, 0x14305F},
+    {"Friends", "friends", "friends", "AMIS", "Lance un\u00a0défi à un\u00a0ami", 0x3F8FDC, 0x22549C, 0x14305F},
     {"Tournament", "tournament", "tournaments", "TOURNOIS", "Des coupes, des règles, des prix", 0x8B62D0, 0x53348F,
      0x321C5C},
     {"Adventure", "adventure", "world_map", "AVENTURE", "Dix royaumes à découvrir", 0xD8843E, 0x9A4A26, 0x5B2617,

@@ -57,13 +57,13 @@ void OddsWindow::Build(Rect& page) {
                   .place = FromTop(456, 46),
                   .color = GameUi::Muted,
                   .wrap = true});
-    GameUi::Text(
-        page, "Explication",
-        {.text = Texts::Get("Draw_Help", "Un double renforce ta carte. Au maximum, il te rend des jetons de tirage."),
-         .size = 34,
-         .place = FromTop(508, 88),
-         .color = GameUi::Muted,
-         .wrap = true});
+    GameUi::Text(page, "Explication",
+                 {.text = Texts::Get("Draw_Help",
+                                     "Un double renforce ta carte. Au\u00a0maximum, il te rend des jetons de tirage."),
+                  .size = 34,
+                  .place = FromTop(508, 88),
+                  .color = GameUi::Muted,
+                  .wrap = true});
     auto& details = GameUi::Button(page, "Détail des cartes",
                                    {.text = Texts::Get("Gacha_Details", "DÉTAIL DES CARTES"),
                                     .size = 48,

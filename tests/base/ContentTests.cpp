@@ -42,7 +42,9 @@ std::string Spoken(const std::string& literals) {
     const size_t first = literals.find('"') + 1;
     const std::string inside = literals.substr(first, literals.rfind('"') - first);
     const std::string text = std::regex_replace(inside, std::regex(R"re(([^\\]|^)"\s*")re"), "$1");
-    return std::regex_replace(std::regex_replace(text, std::regex(R"(\\n)"), "\n"), std::regex(R"(\\")"), "\"");
+    const std::string lines = std::regex_replace(text, std::regex(R"(\\n)"), "\n");
+    return std::regex_replace(std::regex_replace(lines, std::regex(R"(\\")"), "\""), std::regex(R"(\\u00a0)"),
+                              "\u00a0");
 }
 
 /// Adds all string literals of a file, except those in comment lines.
