@@ -194,8 +194,8 @@ void TutorialOverlay::AddStripText(Plate& plate, float height) {
     GameUi::Title(
         plate, "Titre",
         {.text = LessonTexts::Title(speech.lesson),
-         .size = low ? 42.0f : 50.0f,
-         .place = {{0, 1}, {1, 1}, {0, 1}, {left, low ? -6.0f : -14.0f}, {-left - titleEnd, low ? 48.0f : 58.0f}},
+         .size = low ? 38.0f : 50.0f,
+         .place = {{0, 1}, {1, 1}, {0, 1}, {left, low ? -7.0f : -14.0f}, {-left - titleEnd, low ? 48.0f : 58.0f}},
          .color = MatchUi::Gold,
          .align = Align::Left});
     GameUi::Text(plate, "Explication",

@@ -121,7 +121,7 @@ Place ModeCard::ArrangeMain(Vec2 size) {
 
 Place ModeCard::ArrangeOther(bool wide) {
     if (wide) {
-        title->GetRect().Set(Share(0.41f, 0.54f, 0.97f, 0.88f));
+        title->GetRect().Set(Share(0.41f, 0.54f, 0.95f, 0.88f));
         hint->GetRect().Set(Share(0.41f, 0.14f, 0.975f, 0.58f));
         return Share(0.035f, 0.1f, 0.4f, 0.95f);
     }

@@ -168,7 +168,7 @@ void MatchEndLook::AddScorer(int slot, const std::string& name, int goals) {
             {.place = At(Anchor::Left, {44, 44}, {12, 0}),
              .sprite = Resources::Load<Sprite>("Collection/ball_cuir"),
              .keepAspect = true});
-    const float count = goals > 1 ? 68 : 14;
+    const float count = goals > 1 ? 76 : 14;
     GameUi::Text(line, "Nom",
                  {.text = name,
                   .size = 40,

@@ -1,5 +1,7 @@
 #include "online/OnlineLead.h"
 
+#include <cstdlib>
+
 #include "base/Failure.h"
 #include "base/Log.h"
 #include "base/Texts.h"
@@ -95,7 +97,7 @@ std::string RewardLine(const OnlineResult& result) {
     const int difference = change->after - change->before;
     return line + separator +
            Texts::Get("Online_EloChange", "{0}{1} Elo · {2}",
-                      {difference >= 0 ? "+" : "", difference, Division::Name(change->division)});
+                      {difference >= 0 ? "+" : "−", std::abs(difference), Division::Name(change->division)});
 }
 
 }  // namespace

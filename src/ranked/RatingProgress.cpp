@@ -69,7 +69,7 @@ void RatingProgress::Build() {
         *this, "Valeur",
         {.size = 84, .place = Place{{0, 1}, {0, 1}, {0, 0.5f}, {266, -58}, {row, 88}}, .align = Align::Left});
     const int gain = change.after - change.before;
-    const std::string difference = (gain < 0 ? "" : "+") + std::to_string(gain);
+    const std::string difference = (gain < 0 ? "−" : "+") + std::to_string(std::abs(gain));
     GameUi::Title(*this, "Gain",
                   {.text = ToUpper(Texts::Get("Ranked_Rating", "{0} Elo", {difference})),
                    .size = 64,

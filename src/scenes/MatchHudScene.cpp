@@ -76,7 +76,7 @@ TurnTimerBars::Bar AddTeam(Component& board, MatchHudView& view, size_t slot) {
                                   .radius = 20,
                                   .depth = 5});
     view.shades[slot] = Ui::Box(panel, "Ombre", {.place = Fill(4), .color = {0.02f, 0.04f, 0.08f, 0}, .radius = 18});
-    const Place textPlace = left ? Fill(62, 28, 22, 4) : Fill(22, 28, 62, 4);
+    const Place textPlace = left ? Fill(68, 28, 28, 4) : Fill(28, 28, 68, 4);
     view.teamNames[slot] =
         Ui::Label(panel, "Nom", {.size = 38, .smallest = 22, .place = textPlace, .bold = true, .ellipsis = true});
     view.essencePlaces[slot] = Ui::Group(panel, "Essences", At(Anchor::Bottom, {290, 18}, {-outwards * 20, 18}));

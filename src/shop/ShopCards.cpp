@@ -161,17 +161,19 @@ void AddWide(const Card& card, const CollectionItem& item, Vec2 room, bool hero)
     top += high + 4;
     AddOrigin(words, item, FromTop(top, 50), low ? 38 : 42, Align::Left, true);
     top += 60;
-    if (const float left = words.Size().y - top - price - 14; left > 50)
-        GameUi::Text(words, "Description",
-                     {.text = item.Description(),
-                      .size = 36,
-                      .smallest = 30,
-                      .place = FromTop(top, left),
-                      .align = Align::Left,
-                      .vertical = VerticalAlign::Top,
-                      .wrap = true,
-                      .bold = false,
-                      .ellipsis = true});
+    if (const float left = words.Size().y - top - price - 14; left > 50) {
+        Label& text = GameUi::Text(words, "Description",
+                                   {.text = item.Description(),
+                                    .size = 36,
+                                    .smallest = 30,
+                                    .place = FromTop(top, left),
+                                    .align = Align::Left,
+                                    .vertical = VerticalAlign::Top,
+                                    .wrap = true,
+                                    .bold = false});
+        if (text.PreferredSize(words.Size().x).y > left)
+            text.Restyle([](TextStyle& style) { style.overflow = Overflow::Ellipsis; });
+    }
     AddPriceOrOwned(words, item, FromBottom(0, price), hero);
 }
 

@@ -105,7 +105,7 @@ void ShopWindow::AddShelf(Rect& column, Shelf& shelf, float top) {
     else
         ItemPicture::Add(face, *ShopItems::OnShelf(shelf.space).front(), picture);
     shelf.caption =
-        GameUi::Title(face, "Texte", {.text = name, .size = 42, .smallest = 26, .place = Fill(82, 14, 26, 6)});
+        GameUi::Title(face, "Texte", {.text = name, .size = 42, .smallest = 26, .place = Fill(86, 14, 26, 6)});
     shelf.face = face;
     auto& button = face.AddSibling<Button>();
     button.transition = Selectable::Transition::None;

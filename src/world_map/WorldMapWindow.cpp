@@ -132,7 +132,7 @@ void WorldMapWindow::AddTitle(Rect& page) {
                  {.text = AdventureService::ComingSoon(),
                   .size = 36,
                   .smallest = 30,
-                  .place = Fill(18, 16, 18, 62),
+                  .place = Fill(23, 16, 23, 62),
                   .color = Color::Hex(0x5C2B1B),
                   .wrap = true});
 }
