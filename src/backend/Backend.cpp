@@ -54,6 +54,7 @@ Backend::RawReply Backend::ReadAnswer(const std::string& procedure, ServerAnswer
     const bool refused = answer.status >= 400 || fields["ok"].Bool() == false;
     if (!refused) return fields.IsObject() ? RawReply{{}, std::move(answer.body)} : RawReply{Unreadable(procedure)};
     const std::string* code = fields["error"].Text();
+    if (code && *code == "unknown_procedure") LogError("[Backend] The server has no procedure " + procedure);
     return {Outcome::Refusal(code ? *code : ""), fields.IsObject() ? std::move(answer.body) : ""};
 }
 

@@ -34,9 +34,9 @@ std::vector<ResourceCacheBase*>& Caches() {
     return *caches;
 }
 
-void LogOnce(std::string_view path, const std::string& line) {
+bool FirstReport(std::string_view path) {
     static std::set<std::string, std::less<>> reported;
-    if (reported.emplace(path).second) LogWarning("[Resources] " + line);
+    return reported.emplace(path).second;
 }
 
 }  // namespace
@@ -70,10 +70,10 @@ ResourceCacheBase::~ResourceCacheBase() {
     std::erase(Caches(), this);
 }
 void ResourceCacheBase::ReportMissing(std::string_view kind, std::string_view path) {
-    LogOnce(path, "No " + std::string(kind) + " at " + std::string(path));
+    if (FirstReport(path)) LogError("[Resources] No " + std::string(kind) + " at " + std::string(path));
 }
 void ResourceCacheBase::ReportBroken(const std::string& path, std::string_view why) {
-    LogOnce(path, path + ": " + std::string(why));
+    if (FirstReport(path)) LogWarning("[Resources] " + path + ": " + std::string(why));
 }
 
 void ResourceCacheBase::ClearAll() {

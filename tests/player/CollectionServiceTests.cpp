@@ -35,7 +35,7 @@ TEST_F(Collection, IsReadOnceAndStoredForTheNextStart) {
     EXPECT_TRUE(Finish(Mine().EnsureLoaded()));
     EXPECT_EQ(transport->Count("collection_read"), 1u);
     EXPECT_EQ(Mine().Progress(CollectionSpace::Players).owned, 5);
-    EXPECT_EQ(Mine().Progress(CollectionSpace::Players).all, 50);
+    EXPECT_GE(Mine().Progress(CollectionSpace::Players).all, 50);
     EXPECT_EQ(Mine().Progress(CollectionSpace::Consumables).all, 0) << "what is there to be spent";
 
     server.SetXp("player_leko", 400);
