@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "backend/ServerLink.h"
 #include "base/Text.h"
 #include "base/Texts.h"
 #include "cards/CardProgression.h"
@@ -58,6 +59,11 @@ void CollectionWindow::OnCreated() {
     draft.Reset();
     draft.Changed.Add(this, &CollectionWindow::Draw);
     The<CollectionService>().Changed.Add(this, &CollectionWindow::Draw);
+    The<ServerLink>().AvailabilityChanged.Add(this, [this](bool available) {
+        if (!available) return;
+        ++serverReturns;
+        Draw();
+    });
     RefreshCollection();
 }
 
@@ -199,8 +205,9 @@ std::string CollectionWindow::DescribeTiles(const std::vector<const CollectionIt
     std::string text = The<CollectionService>().EquippedOf(CollectionCatalog::Spaces[chosen]);
     for (const CollectionItem* item : items) {
         const bool inSquad = The<SquadDraft>().Contains(item->id), ready = The<ResourceDownloads>().IsReady(*item);
-        text += Format(" {0} {1} {2} {3} {4}", {item->id, collection.QuantityOf(item->id), collection.XpOf(item->id),
-                                                int(inSquad), int(ready)});
+        const int picture = ready ? -1 : serverReturns;  // a missing one is loaded again when the server is back
+        text += Format(" {0} {1} {2} {3} {4}",
+                       {item->id, collection.QuantityOf(item->id), collection.XpOf(item->id), int(inSquad), picture});
     }
     return text;
 }

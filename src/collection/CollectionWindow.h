@@ -43,6 +43,7 @@ private:
     std::vector<Shelf> shelves;
     int chosen = 0;
     std::string shownTiles;  // see DescribeTiles
+    int serverReturns = 0;   // after outages, while this window was open
     Ref<List<const CollectionItem*>> grid;
     Ref<ScrollView> shelfList;
     Ref<Label> progress;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "backend/Backend.h"
+#include "backend/ServerLink.h"
 #include "base/Files.h"
 #include "engine/Resources.h"
 #include "engine/Time.h"
@@ -52,7 +53,7 @@ Task<CardMedia::Picture> CardMedia::Load(std::string cardId) {
     Picture picture;
     if (file) picture = co_await Download(*file);
     cards[cardId].picture = picture;
-    if (!picture) cards[cardId].failedAt = Time::RealNow();
+    if (!picture && The<ServerLink>().Available()) cards[cardId].failedAt = Time::RealNow();
     co_return picture;
 }
 

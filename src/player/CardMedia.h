@@ -14,7 +14,7 @@ class CardMedia : public Tracked {
 public:
     using Picture = std::shared_ptr<Sprite>;
 
-    /// Null when there is none; then nothing is requested again for 30 s.
+    /// Null when there is none; then nothing is requested again for 30 s, unless the server can't be reached.
     Task<Picture> PictureOf(std::string cardId);
     /// The picture if it is in memory or in a pack, otherwise null.
     Picture Known(const std::string& cardId) const;
