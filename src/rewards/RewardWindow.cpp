@@ -31,7 +31,7 @@ void RewardWindow::Build(Rect& page) {
     light->Shine(Color::Hex(0xFFC861), 0.5f, 0);
     GameUi::Ribbon(Ui::Group(page, "Tete", At(Anchor::Top, {900, 10}, {0, -84})),
                    Texts::Get("Reward_Title", "RÉCOMPENSES"), 860);
-    heading = GameUi::Text(page, "Raison", {.size = 44, .place = At(Anchor::Top, {1500, 56}, {0, -134})});
+    heading = GameUi::Text(page, "Raison", {.size = 44, .place = At(Anchor::Top, {1500, 56}, {0, -128})});
     reason = GameUi::Text(page, "Explication",
                           {.size = 34, .place = At(Anchor::Top, {1500, 40}, {0, -180}), .color = GameUi::Muted});
     stage = Ui::Group(page, "Recompenses", Fill(60, 208, 60, 214)).AddSibling<RewardStage>();
