@@ -231,7 +231,7 @@ void CollectibleCardView::AddWords() {
         return;
     }
     const float name = HasRichFrame() ? 727 : 748, rarity = HasRichFrame() ? 789 : 806,
-                last = HasRichFrame() ? 838 : 849;
+                last = HasRichFrame() ? 838 : 854;
     GameUi::Title(*this, "Nom",
                   {.text = ToUpper(data.name),
                    .size = HasRichFrame() ? 82.0f : 76.0f,
