@@ -130,6 +130,7 @@ void CollectionWindow::Choose(int shelf) {
     for (int i = 0; i < int(shelves.size()); ++i) {
         PlateLook look = GameUi::Look(i == chosen ? Tone::Teal : Tone::Dark);
         look.golden = i == chosen;
+        if (look.golden) look.gloss = 0;  // it would run through the name's accents
         shelves[size_t(i)].plate->SetLook(look);
     }
     GameUi::Clear(*gridArea);

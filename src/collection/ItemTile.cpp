@@ -15,7 +15,7 @@ constexpr Color NotOwnedTint = Color(0.5f, 0.58f, 0.68f);  // dimmed, but still 
 /// A golden label on the tile's upper edge.
 static void AddBadge(Component& tile, const std::string& word) {
     PlateLook gold = GameUi::Look(Tone::Gold);
-    gold.radius = 22, gold.depth = 4, gold.shadow = 0;
+    gold.radius = 22, gold.depth = 4, gold.gloss = gold.shadow = 0;
     Plate& strip = GameUi::Panel(tile, "Titulaire", At(Anchor::Top, {190, 50}, {0, 14}), gold);
     GameUi::Text(
         strip, "Texte",

@@ -249,7 +249,7 @@ void TutorialOverlay::AddProgress(Plate& plate, Vec2 position, float height) {
 void TutorialOverlay::AddSkip(Plate& plate) {
     const float size = Gesture() ? 32 : 36, height = Gesture() ? 68 : 78;
     PlateLook look = GameUi::Look(Tone::Dark);
-    look.radius = height / 2, look.depth = 5;
+    look.radius = height / 2, look.depth = 5, look.gloss = 0;
     const Place corner = At(Anchor::TopRight, {420, height}, {-20, -214});
     Plate& pill = GameUi::Panel(Gesture() ? *safe : plate.GetRect(), "Passer le tutoriel",
                                 Gesture() ? corner : Place{{1, 1}, {1, 1}, {1, 0.5f}, {-40, 0}, {420, height}}, look);

@@ -29,7 +29,7 @@ MatchEndLook::Side AddTeam(Component& card, int slot) {
     MatchEndLook::Side side;
     Plate& panel = GameUi::Panel(
         card, slot == 0 ? "Domicile" : "Visiteur", Fill(),
-        {.top = Tops[slot], .bottom = Feet[slot], .edge = (Feet[slot] * 0.6f).WithAlpha(1), .radius = 40});
+        {.top = Tops[slot], .bottom = Feet[slot], .edge = (Feet[slot] * 0.6f).WithAlpha(1), .radius = 40, .gloss = 0});
     GameUi::Fabric(panel, 0.06f);
     side.panel = panel;
     side.name =

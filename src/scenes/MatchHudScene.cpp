@@ -74,7 +74,8 @@ TurnTimerBars::Bar AddTeam(Component& board, MatchHudView& view, size_t slot) {
                                   .bottom = Lerp(kit, Color::Black, 0.12f),
                                   .edge = Lerp(kit, Color::Black, 0.6f),
                                   .radius = 20,
-                                  .depth = 5});
+                                  .depth = 5,
+                                  .gloss = 0});
     view.shades[slot] = Ui::Box(panel, "Ombre", {.place = Fill(4), .color = {0.02f, 0.04f, 0.08f, 0}, .radius = 18});
     const Place textPlace = left ? Fill(68, 28, 28, 4) : Fill(28, 28, 68, 4);
     view.teamNames[slot] =
