@@ -249,7 +249,7 @@ void PlayerSheet::AddLevel(Component& panel, int gain) {
     const int xp = Xp(), level = CardProgression::LevelFor(xp);
     const int reached = CardProgression::LevelFor(std::min(xp + gain, CardProgression::MaxXp));
     std::string text = Texts::Get("Viewer_LevelShort", "NIV. {0}", {level});
-    if (reached > level) text += "  → " + std::to_string(reached);
+    if (reached > level) text += " → " + std::to_string(reached);
     GameUi::Title(panel, "Niveau",
                   {.text = text, .size = 58, .place = Share(0.07f, 0.85f, 0.93f, 0.97f), .color = GameUi::Gold});
 

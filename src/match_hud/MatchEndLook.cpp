@@ -49,7 +49,7 @@ void AddStatistic(Component& card, const std::string& caption, float down, Ref<L
     Plate& row = GameUi::Hollow(card, "Statistique", FromCardTop({470, 66}, 0, down));
     home = Write(row, "Domicile", At(Anchor::Left, {112, 56}, {12, 0}), 40);
     away = Write(row, "Visiteur", At(Anchor::Right, {112, 56}, {-12, 0}), 40);
-    Write(row, "Titre", Fill(124, 4, 124, 4), 36, caption, MatchUi::Muted);
+    Write(row, "Titre", Fill(124, 4, 124, 4), 32, caption, MatchUi::Muted);
 }
 
 void AddCard(Component& frame, MatchEndLook& look) {

@@ -71,6 +71,7 @@ void RankedWindow::AddCard(Rect& page, float boardWidth) {
                                    .size = 76,
                                    .tone = Tone::Gold,
                                    .place = At(Anchor::Bottom, {width, 138}, {0, tall ? 44 : 40})});
+    GameUi::Caption(search).GetRect().Set(Fill(24, 0, 24, 0));
     search.AddSibling<DeliberateTaps>();
     search.Clicked.Add(this, [] { The<OnlinePlay>().Search(); });
     ShowRank();

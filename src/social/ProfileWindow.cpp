@@ -100,7 +100,7 @@ void ProfileWindow::AddIdentity(Rect& column, const ProfileData& profile) {
     photo = GameUi::Button(disc, "Bouton Photo",
                            {.text = Texts::Get("Avatar_PhotoBadge", "PHOTO"),
                             .size = 30,
-                            .place = At(Anchor::BottomRight, {118, 62}, {22, -14})});
+                            .place = At(Anchor::BottomRight, {118, 62}, {10, -14})});
     photo->Clicked.Add(this, &ProfileWindow::ChangePhoto);
     ShowPortrait();
     const EquipeData* team = Teams::Find(profile.idEquipe);

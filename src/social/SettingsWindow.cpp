@@ -65,7 +65,7 @@ void SettingsWindow::ShowComfort() {
 }
 
 void SettingsWindow::AddLanguages(Rect& page) {
-    constexpr float first = 0.11f, gap = 0.012f, width = (1 - first + gap) / float(std::size(Texts::Languages));
+    constexpr float first = 0.132f, gap = 0.012f, width = (1 - first + gap) / float(std::size(Texts::Languages));
     GameUi::Text(page, "Langue",
                  {.text = Texts::Get("Settings_Language", "Langue"),
                   .size = 42,
