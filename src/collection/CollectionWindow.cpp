@@ -32,7 +32,7 @@ struct LastShelf {
 
 /// The picture on a shelf's button.
 void AddShelfPicture(Component& button, CollectionSpace space) {
-    const Place place = At(Anchor::Left, {58, 58}, {20, 4});
+    const Place place = At(Anchor::Left, {52, 52}, {24, 4});
     const auto items = CollectionCatalog::Of(space);
     if (space == CollectionSpace::Players)
         Ui::Box(button, "Image", {.place = place, .sprite = MatchUi::Art("Home/tab_cartes"), .keepAspect = true});

@@ -57,8 +57,9 @@ void CardProgress::AddCard(Place place) {
     }
     PlateLook gold = GameUi::Look(Tone::Gold);
     gold.radius = 32, gold.depth = 6, gold.shadow = 0.3f;
+    const float up = std::min(2.0f, 32 - 0.16f * size.x);  // lower on a large card, to hide its dark corners
     Plate& sign =
-        GameUi::Panel(host, "Niveau gagne", Around({0.5f, 1}, {std::max(214.0f, size.x + 20), 64}, {0, 2}), gold);
+        GameUi::Panel(host, "Niveau gagne", Around({0.5f, 1}, {std::max(214.0f, size.x + 20), 64}, {0, up}), gold);
     level = GameUi::Title(sign, "Niveau", {.size = 44, .smallest = 30, .place = Fill(16, 8, 16, 4)});
     badge = sign.GetRect();
 }

@@ -345,6 +345,7 @@ void DailyRewardWindow::AddContent(Plate& tile, int day, const Reward& content, 
         return;
     }
     Rect& amounts = Ui::Group(tile, "Montants", Share(side, 0.22f, 1 - side, top));
+    if (received) amounts.AddSibling<CanvasGroup>().SetAlpha(0.6f);
     for (size_t i = 0; i < parts.size(); ++i) {
         const float from = float(i) / count, to = float(i + 1) / count;
         parts[i].AddLine(amounts, below ? Share(0, 1 - to, 1, 1 - from) : Share(from, 0, to, 1),

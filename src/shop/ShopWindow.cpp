@@ -99,7 +99,7 @@ void ShopWindow::AddShelf(Rect& column, Shelf& shelf, float top) {
                                             : ToUpper(CollectionCatalog::SpaceName(shelf.space));
     Plate& face = GameUi::Panel(column, "Rayon " + name, FromTop(top, ShelfHeight, 10), ShelfLook(false));
     face.SetCatchesTouches(true);
-    const Place picture = At(Anchor::Left, {58, 58}, {20, 4});
+    const Place picture = At(Anchor::Left, {52, 52}, {24, 4});
     if (shelf.featured)
         Ui::Box(face, "Image", {.place = picture, .sprite = GameUi::Art("Home/tab_boutique"), .keepAspect = true});
     else
