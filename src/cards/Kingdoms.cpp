@@ -143,7 +143,7 @@ std::string PowerText::Of(PowerId power) {
     const std::string text = Description(power);
     if (text.empty()) return text;
     const int cost = Match::PionPower::For(power).EssenceCost();
-    return text + " " + Texts::Get("Power_EssenceCost", "Coût : {0} essences.", {cost});
+    return text + " " + Texts::Get("Power_EssenceCost", "Coût\u00a0:\u00a0{0}\u00a0essences.", {cost});
 }
 
 }  // namespace Vorlane
