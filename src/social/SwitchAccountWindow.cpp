@@ -24,8 +24,8 @@ std::string SwitchAccountWindow::Explain() const {
     if (The<AvatarService>().IsSecured())
         return reason + Texts::Get("Switch_Safe", "Tu pourras revenir à {0} en te connectant à nouveau.", {name});
     return reason + Texts::Get("Switch_Warning",
-                               "{0} n'est pas sécurisé. Si tu te connectes à un autre compte, tu perds ses cartes, ses "
-                               "pièces et sa progression pour toujours.\nPour le garder, sécurise-le d'abord.",
+                               "Le compte {0} n'est pas sécurisé. Si tu te connectes à un autre, tu perds tes cartes, "
+                               "tes pièces et ta progression pour toujours.\nPour les garder, sécurise-le d'abord.",
                                {name});
 }
 
