@@ -13,7 +13,8 @@ using Match::PlayerRole;
 
 CardLimits CardLimits::Of(const OnlineConfig& rules) {
     CardLimits limits{.maxLevel = rules.max_level, .fixedLevel = rules.fixed_level};
-    if (!rules.max_rarity.empty()) limits.maxRarity = CollectionCatalog::RarityOf(rules.max_rarity);
+    const auto rarity = CollectionCatalog::RarityOf(rules.max_rarity);
+    if (CollectionCatalog::CodeOf(rarity) == rules.max_rarity) limits.maxRarity = rarity;  // unknown: allows all cards
     if (!rules.kingdom.empty())
         for (int kingdom = 1; kingdom <= int(Kingdom::SiliconFako); ++kingdom)
             if (Kingdoms::FileId(Kingdom(kingdom)) == rules.kingdom) limits.kingdom = Kingdom(kingdom);

@@ -46,8 +46,8 @@ float SkillOf(int rating);
 struct RankedProfile {
     bool ok = false;
     std::string error;
-    int rating = 0;
-    std::string division;
+    int rating = NewcomersRating;
+    std::string division = "argent";
     int games = 0, wins = 0, draws = 0, losses = 0;
     int rank = 0;  // 0 unranked
 

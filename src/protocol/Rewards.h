@@ -118,7 +118,7 @@ struct WheelReply {
     bool replayed = false;
     std::string error;
     std::optional<WheelStatus> status;
-    int segment = -1;
+    int segment = 0;
     std::optional<Reward> reward;
 
     VORLANE_RECORD(ok, replayed, error, status, segment, reward)

@@ -44,7 +44,7 @@ struct StageReward {
 };
 
 struct TournamentEntry {
-    std::string type;
+    std::string type = "free";
     int amount = 0;
     std::string item;
 
@@ -52,7 +52,7 @@ struct TournamentEntry {
 };
 
 struct TournamentScoring {
-    int win = 0, draw = 0, loss = 0, per_goal = 0;
+    int win = 3, draw = 1, loss = 0, per_goal = 0;
 
     VORLANE_RECORD(win, draw, loss, per_goal)
 };
@@ -63,10 +63,10 @@ struct TournamentRules {
     float match_duration = 180;
     int max_turns = 20, goals_to_win = 3;
     float turn_duration = 15;
-    int pions = 5;
+    int pions = 6;  // what servers mean that leave it out; matches still have five a side
     bool goal_eviction = true;
     float shot_speed = 20;
-    bool fouls = true;
+    bool fouls = false;
     int halves = 1;
     std::string max_rarity, kingdom;
     int max_level = 0, fixed_level = 0;

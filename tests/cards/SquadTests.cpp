@@ -96,7 +96,11 @@ TEST_F(Squads, FollowTheLimitsOfAMatch) {
 
     auto withEpic = starters;
     withEpic[4] = "player_sanaya";
-    EXPECT_FALSE(CardSquadSource::BuildLineup(mine, withEpic, {.maxRarity = CollectionRarity::Rare}, FivePlaces));
+    for (const auto& [rarity, allowed] :
+         {std::pair("common", false), {"rare", false}, {"epic", true}, {"mythic", true}}) {
+        const CardLimits limits = CardLimits::Of({.max_rarity = rarity});
+        EXPECT_EQ(CardSquadSource::BuildLineup(mine, withEpic, limits, FivePlaces).has_value(), allowed) << rarity;
+    }
 }
 
 TEST(CardSquadSource, GivesACardTheSameNumberEverywhere) {

@@ -4,6 +4,9 @@
 
 #include "protocol/MatchSearch.h"
 #include "protocol/MatchStart.h"
+#include "protocol/Ranked.h"
+#include "protocol/Rewards.h"
+#include "protocol/Tournaments.h"
 
 using namespace Vorlane;
 
@@ -46,4 +49,17 @@ TEST(MatchRecords, LeaveOutTheListsThatSayNothing) {
     const std::string player = ToJson(OnlinePlayer{});
     for (const char* key : {"cpu_roster", "cosmetics", "emote_packs", "squad"})
         EXPECT_EQ(player.find(key), std::string::npos) << key;
+}
+
+/// This game's own server sends all values, so only players of other servers would notice a wrong default.
+TEST(Replies, MayLeaveOutTheUsualValues) {
+    EXPECT_EQ(FromJson<WheelReply>("{}")->segment, 0);
+    const auto profile = FromJson<RankedProfile>("{}");
+    EXPECT_EQ(profile->rating, 1000);
+    EXPECT_EQ(profile->division, DivisionOf(profile->rating));
+    const auto tournament = FromJson<Tournament>(R"({"entry":{},"scoring":{},"rules":{}})");
+    EXPECT_EQ(ToJson(tournament->entry), R"({"type":"free","amount":0,"item":""})");
+    EXPECT_EQ(ToJson(tournament->scoring), R"({"win":3,"draw":1,"loss":0,"per_goal":0})");
+    EXPECT_EQ(tournament->rules.pions, 6);
+    EXPECT_FALSE(tournament->rules.fouls);
 }
