@@ -70,7 +70,7 @@ Task<CardMedia::Picture> CardMedia::Download(PackFile file) {
 
 /// The last answer is stored: offline, its picture may still be on the phone.
 Task<std::optional<PackFile>> CardMedia::FileOf(std::string cardId) const {
-    const auto lastAnswer = Resources::DataFolder() / "card-media" / (cardId + ".json");
+    const auto lastAnswer = Resources::DataFolder() / "card-media-v1" / (cardId + ".json");
     const auto reply = co_await Backend::Call<CardMediaReply>("card_media", CardMediaCall{cardId});
     if (const auto file = Read(*reply, cardId); reply && file) {
         Files::WriteAtomically(lastAnswer, ToJson(*reply));

@@ -59,7 +59,7 @@ bool PackFiles::Valid(const PackFile& file) {
 }
 
 PackFiles::PackFiles()
-    : packs(Resources::DataFolder() / "resource-packs"), cards(Resources::DataFolder() / "card-media") {
+    : packs(Resources::DataFolder() / "resource-packs-v1"), cards(Resources::DataFolder() / "card-media-v1") {
     std::error_code missing;
     for (const fs::path& folder : {packs, cards})
         for (const auto& entry : fs::directory_iterator(folder, missing)) {

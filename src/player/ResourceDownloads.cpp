@@ -32,7 +32,7 @@ std::vector<std::string> Checksums(const ResourcePack& pack) {
 }
 
 Files::Path ListPath() {
-    return Resources::DataFolder() / "resource-packs" / "catalogue.json";
+    return Resources::DataFolder() / "resource-packs-v1" / "catalogue.json";
 }
 
 }  // namespace

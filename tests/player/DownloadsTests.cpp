@@ -59,7 +59,8 @@ TEST_F(Downloads, KeepOnlyFilesWithTheRightBytes) {
         EXPECT_EQ(downloads.Complete(*pack), trouble == Pack::None);
     }
     size_t kept = 0;
-    for ([[maybe_unused]] auto& file : std::filesystem::directory_iterator(Resources::DataFolder() / "resource-packs"))
+    for ([[maybe_unused]] auto& file :
+         std::filesystem::directory_iterator(Resources::DataFolder() / "resource-packs-v1"))
         ++kept;
     EXPECT_EQ(kept, 1u);
 }
@@ -144,7 +145,7 @@ TEST_F(Downloads, MakeAnItemReady) {
     EXPECT_TRUE(Finish(downloads.Refresh()));
     ASSERT_EQ(downloads.Packs().size(), 1u);
     EXPECT_FALSE(downloads.IsReady(ball));
-    Files::WriteAtomically(Resources::DataFolder() / "resource-packs" / (sum + ".img"), "hello");
+    Files::WriteAtomically(Resources::DataFolder() / "resource-packs-v1" / (sum + ".img"), "hello");
     EXPECT_TRUE(downloads.IsReady(ball));
     EXPECT_FALSE(downloads.PictureOf(ball));
     EXPECT_TRUE(downloads.IsReady(ball)) << "the server has nothing better than this file, which is no picture";
@@ -156,7 +157,7 @@ TEST_F(Downloads, MakeAnItemReady) {
 }
 
 TEST_F(Downloads, DeleteDamagedAndOutdatedFiles) {
-    const auto folder = Resources::DataFolder() / "resource-packs";
+    const auto folder = Resources::DataFolder() / "resource-packs-v1";
     const auto fileOf = [&](const std::string& sum) { return folder / (sum + ".img"); };
     Files::WriteAtomically(folder / "catalogue.json", R"({"ok":true,"packs":[{"id":"ba)");  // killed while writing
     CollectionCatalog::Load(R"({"items": [{"id": "ball_new", "space": "Balls", "resourcePackId": "balls"}]})");

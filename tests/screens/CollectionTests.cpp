@@ -246,7 +246,7 @@ TEST_F(CollectionTest, FailedDownloadTextFitsItsButton) {
 TEST_F(CollectionTest, DownloadsPicturesThatDontShipWithTheGame) {
     GrantItem("ball_lune");
     ChangeCatalogue(R"("ball_lune",)", R"("ball_lune", "resourcePackId": "balls",)");
-    const auto packs = folder / "resource-packs";
+    const auto packs = folder / "resource-packs-v1";
     std::filesystem::create_directories(packs);
     ASSERT_TRUE(Display::SavePng((packs / "ball").string(), Image32(64, 64, {250, 240, 90, 255})));
     const std::string sum = Sha256(*Files::ReadBytes(packs / "ball"));

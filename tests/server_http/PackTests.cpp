@@ -147,7 +147,7 @@ TEST_F(Packs, ReportAFullDisk) {
     EXPECT_FALSE(ready);
     EXPECT_EQ(TroubleOf("stadium_new"), DownloadTrouble::NoRoom);
     size_t leftovers = 0;
-    for (auto& file : fs::directory_iterator(phone.folder / "resource-packs"))
+    for (auto& file : fs::directory_iterator(phone.folder / "resource-packs-v1"))
         leftovers += file.path().extension() != ".json";
     EXPECT_EQ(leftovers, 0u);
     EXPECT_TRUE(Finish(downloads.DownloadItem("stadium_new"))) << "after space was freed";
