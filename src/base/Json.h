@@ -291,8 +291,15 @@ std::optional<T> FromJson(std::string_view text) {
     __VA_OPT__(VORLANE_FIELD_AGAIN VORLANE_PARENS(__VA_ARGS__))
 #define VORLANE_FIELD_AGAIN() VORLANE_FIELD
 
-/// Declares a struct's fields, in the order in which they are written.
-#define VORLANE_RECORD(...)                        \
+/// Declares a struct's fields, in the order in which they are written. Doesn't compile when one is missing.
+#define VORLANE_RECORD(...)                           \
+    void NameAllFields() {                            \
+        [[maybe_unused]] auto& [__VA_ARGS__] = *this; \
+    }                                                 \
+    VORLANE_PARTIAL_RECORD(__VA_ARGS__)
+
+/// The same for a struct with fields that are neither written nor read.
+#define VORLANE_PARTIAL_RECORD(...)                \
     template <class V>                             \
     void VisitFields(V&& visit) {                  \
         VORLANE_EXPAND(VORLANE_FIELD(__VA_ARGS__)) \
@@ -302,7 +309,7 @@ std::optional<T> FromJson(std::string_view text) {
         VORLANE_EXPAND(VORLANE_FIELD(__VA_ARGS__)) \
     }
 
-/// The same for a struct that extends another record, whose fields come first.
+/// For a struct that extends another record, whose fields come first. A missing field isn't noticed.
 #define VORLANE_RECORD_OF(Base, ...)               \
     template <class V>                             \
     void VisitFields(V&& visit) {                  \

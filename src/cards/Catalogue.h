@@ -69,8 +69,8 @@ struct CollectionItem {
     /// Name of a kind of skin: "stadium", "mascot", "goal", "ball", "pion". Empty for other spaces.
     static std::string_view SkinKind(CollectionSpace space);
 
-    VORLANE_RECORD(id, resourcePackId, displayName, description, stacks, icon, emotePack, draft, availableByDefault,
-                   defaultSkin, shopPrice, shopBilletPrice)
+    VORLANE_PARTIAL_RECORD(id, resourcePackId, displayName, description, stacks, icon, emotePack, draft,
+                           availableByDefault, defaultSkin, shopPrice, shopBilletPrice)
 };
 
 struct PlayerCard : CollectionItem {
