@@ -6,6 +6,7 @@
 #include "base/Texts.h"
 #include "cards/CardProgression.h"
 #include "cards/Kingdoms.h"
+#include "cards/PowerText.h"
 #include "collection/ItemTile.h"
 #include "engine/ui/QuickTaps.h"
 #include "match/SquadProgression.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/Format.h"
-#include "cards/Kingdoms.h"
+#include "cards/PowerText.h"
 #include "engine/Input.h"
 #include "engine/Physics.h"
 #include "engine/Renderers.h"

@@ -1,7 +1,7 @@
 #include "match_setup/MatchSetup.h"
 
 #include "base/Log.h"
-#include "cards/Kingdoms.h"
+#include "cards/PowerText.h"
 #include "cards/Teams.h"
 #include "engine/Resources.h"
 #include "engine/World.h"

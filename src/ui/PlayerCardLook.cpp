@@ -2,6 +2,7 @@
 
 #include "base/Texts.h"
 #include "cards/Kingdoms.h"
+#include "cards/PowerText.h"
 #include "engine/Resources.h"
 #include "engine/Texture.h"
 

@@ -8,6 +8,7 @@
 #include "cards/CardSquadSource.h"
 #include "cards/EmoteItems.h"
 #include "cards/Kingdoms.h"
+#include "cards/PowerText.h"
 #include "match/Powers.h"
 
 using namespace Vorlane;
