@@ -1,6 +1,5 @@
 #include "cards/PowerText.h"
 
-#include "base/Text.h"
 #include "base/Texts.h"
 #include "match/EssenceLedger.h"
 #include "match/Powers.h"
@@ -19,6 +18,23 @@ static std::string During(int turns) {
 /// The essences that such an action earns.
 static int Earned(int action) {
     return Match::EssenceLedger::PointsFor(action, false) / Match::PowerEssenceCosts::PointsPerEssence;
+}
+
+std::string PowerText::Title(PowerId power) {
+    switch (power) {
+        case PowerId::Roots: return Texts::Get("OpponentPower_Roots", "Racines");
+        case PowerId::Eruption: return Texts::Get("OpponentPower_Eruption", "Éruption");
+        case PowerId::RockPrison: return Texts::Get("OpponentPower_RockPrison", "Prison de roches");
+        case PowerId::StoneField: return Texts::Get("OpponentPower_StoneField", "Domaine de Fussep");
+        case PowerId::RockSphere: return Texts::Get("OpponentPower_RockSphere", "Sphère de roche");
+        case PowerId::ForestSanctuary: return Texts::Get("OpponentPower_ForestSanctuary", "Sanctuaire");
+        case PowerId::RattanWeave: return Texts::Get("OpponentPower_RattanWeave", "Tressage de rotin");
+        case PowerId::MoabiWall: return Texts::Get("OpponentPower_MoabiWall", "Mur de moabi");
+        case PowerId::BambooBurst: return Texts::Get("OpponentPower_BambooBurst", "Poussée de bambou");
+        case PowerId::FernVeil: return Texts::Get("OpponentPower_FernVeil", "Voile de fougères");
+        case PowerId::None: break;
+    }
+    return {};
 }
 
 std::string PowerText::Description(PowerId id) {
@@ -91,11 +107,6 @@ std::string PowerText::Description(PowerId id) {
                 "solides. Ce tir ne peut pas être une passe.");
         default: return {};
     }
-}
-
-std::string PowerText::Title(PowerId power) {
-    const std::string text = Description(power);
-    return Trim(text.substr(0, text.find(':')));
 }
 
 std::string PowerText::Of(PowerId power) {

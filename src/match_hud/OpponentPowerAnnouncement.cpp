@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "base/Texts.h"
+#include "cards/PowerText.h"
 #include "engine/Time.h"
 #include "match_hud/FindOrCreateDisplay.h"
 #include "match_hud/NoticeColumn.h"
-#include "match_hud/PowerNames.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/MatchCards.h"
 #include "match_scene/PionView.h"
@@ -51,7 +51,7 @@ void OpponentPowerAnnouncement::HandlePower(const PowerCommand& command) {
 
 void OpponentPowerAnnouncement::Present(const PowerCommand& command) {
     const PionView* pion = runner->arena->FindPion(command.pionId);
-    const std::string who = pion ? MatchCards::Name(pion->CardId()) : "", power = PowerNames::Of(command.power);
+    const std::string who = pion ? MatchCards::Name(pion->CardId()) : "", power = PowerText::Title(command.power);
     detail->SetText(who.empty() ? power : who + " · " + power);
     constexpr float BesideText = 142, Shortest = 700, Longest = 1000;
     const float needed = BesideText + detail->PreferredSize().x;

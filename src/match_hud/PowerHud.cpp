@@ -8,11 +8,11 @@
 #include "base/Easing.h"
 #include "base/Text.h"
 #include "base/Texts.h"
+#include "cards/PowerText.h"
 #include "engine/Renderers.h"
 #include "engine/Time.h"
 #include "match_hud/FindOrCreateDisplay.h"
 #include "match_hud/PitchCover.h"
-#include "match_hud/PowerNames.h"
 #include "match_scene/ArenaSetup.h"
 #include "match_scene/LocalTouchShotSource.h"
 #include "match_scene/MatchCards.h"
@@ -167,7 +167,7 @@ void PowerHud::FillCard(const PionView& pion) {
     if (!data) data = CollectibleCardView::Data{.art = pion.CardArt(), .name = pion.PlayerName(), .owned = true};
     data->power = int(pion.Power());
     face = CollectibleCardView::Create(*card, *data);
-    powerName->SetText(PowerNames::Of(pion.Power()));
+    powerName->SetText(PowerText::Title(pion.Power()));
     const std::string text = MatchCards::PowerText(pion.Power());
     explanation->SetText(text.empty() ? Texts::Get("Power_Generic", "Pouvoir prêt.") : text);
     explanation->GetRect().ParentRect()->SetHeight(explanation->PreferredSize(explanation->GetRect().Size().x).y + 64);

@@ -73,7 +73,7 @@ TEST_F(CatalogueContent, HasPicturesSoundsAndTextsForEachPower) {
         EXPECT_TRUE(std::filesystem::exists("content/audio/SFX/power_" + word + ".txt")) << word;
         for (const char* key : {"OpponentPower_", "Power_"})
             EXPECT_NE(texts.find('"' + (key + word) + '"'), texts.npos) << key << word;
-        EXPECT_FALSE(PowerText::Title(power.id).empty()) << word;
+        EXPECT_FALSE(PowerText::Title(power.id).empty() || PowerText::Description(power.id).empty()) << word;
         EXPECT_EQ(CollectionCatalog::WordOf(power.id), word);
     }
 }
