@@ -21,11 +21,6 @@ Area Around(const Rect& rect) {
     return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
-Area Overlap(const Area& a, const Area& b) {
-    const float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
-    return {x, y, std::min(a.XMax(), b.XMax()) - x, std::min(a.YMax(), b.YMax()) - y};
-}
-
 template <class Mask>
 bool Clips(const SceneObject& object) {
     const auto* mask = object.Get<Mask>();

@@ -8,21 +8,21 @@ namespace Vorlane {
 
 namespace {
 
-bool IsKeeper(const std::string& id) {
-    const PlayerCard* card = CollectionCatalog::FindPlayer(id);
-    return card && card->role == Match::PlayerRole::Gardien;
-}
-
 struct Headcount {
     int keepers = 0, fieldPlayers = 0;
 
     explicit Headcount(SquadRules::Squad squad) {
         for (const std::string& id : squad)
-            if (CollectionCatalog::FindPlayer(id)) ++(IsKeeper(id) ? keepers : fieldPlayers);
+            if (CollectionCatalog::FindPlayer(id)) ++(SquadRules::IsKeeper(id) ? keepers : fieldPlayers);
     }
 };
 
 }  // namespace
+
+bool SquadRules::IsKeeper(const std::string& id) {
+    const PlayerCard* card = CollectionCatalog::FindPlayer(id);
+    return card && card->role == Match::PlayerRole::Gardien;
+}
 
 SquadRules::Verdict SquadRules::CanAdd(const PlayerCollection& owner, Squad squad, const PlayerCard* card) {
     if (!card) return Verdict::NotPlayer;

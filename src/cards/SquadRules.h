@@ -15,6 +15,7 @@ struct SquadRules {
     enum class Verdict { Ok, NotPlayer, NotOwned, AlreadyIn, Full, KeeperTaken, OnlyKeeperLeft };
     using Squad = std::span<const std::string>;
 
+    static bool IsKeeper(const std::string& id);
     /// `card` is null for an item that isn't a player card.
     static Verdict CanAdd(const PlayerCollection& owner, Squad squad, const PlayerCard* card);
     static bool IsComplete(Squad squad);

@@ -13,7 +13,6 @@ public:
     TrainingDrill Drill() const { return drill; }
     bool Complete() const { return complete; }
     bool Passed() const { return passed; }
-    bool Rebounded() const { return rebounded; }
 
     void Turn(int slot);
     void Shot(int slot);

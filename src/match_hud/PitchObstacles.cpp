@@ -16,7 +16,7 @@ static Area PixelsOf(const Rect& rect) {
     return {corners[0].x, corners[0].y, size.x, size.y};
 }
 
-static bool Overlap(const Area& a, const Area& b) {
+static bool Intersect(const Area& a, const Area& b) {
     return a.x < b.XMax() && b.x < a.XMax() && a.y < b.YMax() && b.y < a.YMax();
 }
 
@@ -46,7 +46,7 @@ int PitchObstacles::CoveredBy(const Rect& control) const {
     for (const Piece& thing : pieces)
         if (around.Contains(thing.position)) sum += thing.weight;
     for (const Area& other : controls)
-        if (Overlap(covered, other)) sum += BallOrControl;
+        if (Intersect(covered, other)) sum += BallOrControl;
     return sum;
 }
 

@@ -168,7 +168,7 @@ void PowerHud::FillCard(const PionView& pion) {
     data->power = int(pion.Power());
     face = CollectibleCardView::Create(*card, *data);
     powerName->SetText(PowerText::Title(pion.Power()));
-    const std::string text = MatchCards::PowerText(pion.Power());
+    const std::string text = PowerText::Of(pion.Power());
     explanation->SetText(text.empty() ? Texts::Get("Power_Generic", "Pouvoir prêt.") : text);
     explanation->GetRect().ParentRect()->SetHeight(explanation->PreferredSize(explanation->GetRect().Size().x).y + 64);
     shown = {};  // fills the panel anew

@@ -27,8 +27,5 @@ std::string MatchCards::Name(const std::string& cardId) {
 std::optional<CollectibleCardView::Data> MatchCards::Face(const std::string& cardId, int level) {
     return Ask(FaceFor, std::optional<CollectibleCardView::Data>(), cardId, level);
 }
-std::string MatchCards::PowerText(PowerId power) {
-    return Ask(PowerTextFor, std::string(), power);
-}
 
 }  // namespace Vorlane::Match::Runtime

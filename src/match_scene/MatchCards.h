@@ -7,7 +7,6 @@
 #include <optional>
 #include <string>
 
-#include "match/PowerId.h"
 #include "ui/CollectibleCardView.h"
 
 namespace Vorlane::Match::Runtime {
@@ -18,13 +17,11 @@ public:
     static inline std::function<int(const std::string& cardId)> RarityFor;  // 0 common … 3 legendary
     static inline std::function<std::string(const std::string& cardId)> NameFor;
     static inline std::function<std::optional<CollectibleCardView::Data>(const std::string& cardId, int level)> FaceFor;
-    static inline std::function<std::string(PowerId power)> PowerTextFor;
 
     static std::shared_ptr<Sprite> Art(const std::string& cardId);
     static int Rarity(const std::string& cardId);
-    static std::string Name(const std::string& cardId);  // empty when unknown, like the power's text
+    static std::string Name(const std::string& cardId);  // empty when unknown
     static std::optional<CollectibleCardView::Data> Face(const std::string& cardId, int level);
-    static std::string PowerText(PowerId power);
 };
 
 }  // namespace Vorlane::Match::Runtime

@@ -9,9 +9,10 @@
 #include "engine/Time.h"
 #include "engine/World.h"
 #include "match_scene/CardDrop.h"
+#include "ui/ClubDisc.h"
 #include "ui/GameUi.h"
+#include "ui/MotionAndSound.h"
 #include "ui/TeamVisuals.h"
-#include "ui/UiExperiencePreferences.h"
 
 namespace Vorlane::Match::Runtime {
 
@@ -27,15 +28,6 @@ constexpr float SlideSeconds = 0.3f, RevealSeconds = 0.2f, FallSeconds = 0.2f, D
 
 float SideOf(int half) {
     return half == 0 ? -1.0f : 1.0f;
-}
-
-bool ReducedMotion() {
-    return UiExperiencePreferences::ReducedMotion();
-}
-
-std::string FirstLetter(const std::string& name) {
-    const std::u32string letters = CodePoints(Trim(name));
-    return letters.empty() ? "?" : ToUpper(Utf8(letters[0]));
 }
 
 /// The player's picture as a round piece.

@@ -1,7 +1,6 @@
 #include "match_setup/MatchSetup.h"
 
 #include "base/Log.h"
-#include "cards/PowerText.h"
 #include "cards/Teams.h"
 #include "engine/Resources.h"
 #include "engine/World.h"
@@ -51,7 +50,6 @@ void ShowCards() {
         if (!card) return {};
         return PlayerCardLook::Data(*card, level, true);
     };
-    MatchCards::PowerTextFor = PowerText::Of;
 }
 
 }  // namespace

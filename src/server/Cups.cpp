@@ -7,6 +7,7 @@
 
 #include "cards/BotSquad.h"
 #include "cards/CardProgression.h"
+#include "cards/SquadRules.h"
 #include "match/MatchConfig.h"
 #include "server/Accounts.h"
 #include "server/Collections.h"
@@ -32,15 +33,10 @@ bool Contains(const Names& names, const std::string& name) {
     return std::ranges::find(names, name) != names.end();
 }
 
-bool IsKeeper(const std::string& card) {
-    const PlayerCard* player = CollectionCatalog::FindPlayer(card);
-    return player && player->role == Match::PlayerRole::Gardien;
-}
-
 /// A keeper, then three others, all different and the player's own.
 bool IsSquadOf(const PlayerCollection& owned, const Names& squad) {
-    if (squad.size() != SquadSize || !IsKeeper(squad[0])) return false;
-    if (std::ranges::count_if(squad, &IsKeeper) != 1) return false;
+    if (squad.size() != SquadSize || !SquadRules::IsKeeper(squad[0])) return false;
+    if (std::ranges::count_if(squad, &SquadRules::IsKeeper) != 1) return false;
     if (std::set(squad.begin(), squad.end()).size() != SquadSize) return false;
     return std::ranges::all_of(
         squad, [&](const std::string& card) { return CollectionCatalog::FindPlayer(card) && owned.Has(card); });

@@ -23,12 +23,12 @@ PlateLook LookOf(ClubSide whose, float size) {
             .shadow = size > 120 ? 0.35f : 0};
 }
 
+}  // namespace
+
 std::string FirstLetter(std::string_view name) {
     const std::u32string letters = CodePoints(Trim(name));
     return letters.empty() ? "?" : ToUpper(Utf8(letters[0]));
 }
-
-}  // namespace
 
 Plate& AddClubDisc(Component& parent, int team, std::string_view name, ClubSide whose, Place place) {
     const float size = place.size.x;

@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include <string_view>
 
 #include "engine/ui/Rect.h"
@@ -7,6 +8,9 @@
 namespace Vorlane {
 
 enum class ClubSide { Player, Opponent, Others };
+
+/// Shown for a club without a crest.
+std::string FirstLetter(std::string_view name);
 
 /// A club's crest on a round plate, whose colour shows whose club it is. An unknown club shows the first letter of
 /// `name`.

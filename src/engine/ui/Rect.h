@@ -36,6 +36,9 @@ Place FromBottom(float away, float high, float inset = 0);
 /// From (x0, y0) to (x1, y1), as shares of the parent.
 Place Share(float x0, float y0, float x1, float y1);
 
+/// What both cover; without width or height where they don't meet.
+Area Overlap(Area a, Area b);
+
 /// Adding, removing, enabling or disabling one of these makes the interface read its tree of objects again.
 class UiComponent : public Component {
 protected:

@@ -277,7 +277,6 @@ void UiTreeChanged();
 Rect* RectOf(const SceneObject& object);
 /// The smallest upright box of pixels around an area.
 Area BoxAround(const Mat4& toPixels, Area area);
-Area Overlap(Area a, Area b);
 std::optional<Vec2> ToLocal(const Mat4& toPixels, Vec2 pixel);
 /// Enlarged to the size of a fingertip if it is smaller.
 Area WithFingerReach(Area box);
