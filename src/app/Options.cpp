@@ -1,8 +1,9 @@
 #include "app/Options.h"
 
-#include <charconv>
 #include <cstdio>
 #include <string_view>
+
+#include "base/Text.h"
 
 namespace Vorlane {
 
@@ -12,13 +13,6 @@ constexpr const char* Usage =
     "Usage:\n"
     "vorlane [SCENE] [--size 1600x720] [--seed N] [--data DIR] [--content DIR] [--server URL]\n"
     "vorlane --headless --script FILE [--hurried] [--series LINE] [the same options]\n";
-
-template <class T>
-bool ReadNumber(std::string_view text, T& value) {
-    const char* end = text.data() + text.size();
-    const auto [stop, error] = std::from_chars(text.data(), end, value);
-    return error == std::errc() && stop == end;
-}
 
 bool ReadSize(std::string_view text, int& width, int& height) {
     constexpr int Largest = 8192;

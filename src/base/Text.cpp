@@ -3,7 +3,6 @@
 #include <utf8proc.h>
 
 #include <algorithm>
-#include <charconv>
 #include <cstdlib>
 #include <memory>
 
@@ -136,8 +135,7 @@ bool ContainsIgnoreCase(std::string_view text, std::string_view part) {
 
 int ReadNumber(std::string_view text) {
     int number = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc() && end == text.data() + text.size() ? number : 0;
+    return ReadNumber(text, number) ? number : 0;
 }
 
 std::vector<std::string> Split(std::string_view text, char separator) {

@@ -1,6 +1,7 @@
 #pragma once
 // Text is UTF-8 everywhere; these helpers give the Unicode answers that the standard library does not.
 
+#include <charconv>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -23,6 +24,13 @@ bool IsWhiteSpace(char32_t c);
 
 bool EqualsIgnoreCase(std::string_view a, std::string_view b);
 bool ContainsIgnoreCase(std::string_view text, std::string_view part);
+/// Reads the whole text as an integer. False when it is none, or too large for the type.
+template <class T>
+bool ReadNumber(std::string_view text, T& value, int base = 10) {
+    const char* end = text.data() + text.size();
+    const auto [stop, error] = std::from_chars(text.data(), end, value, base);
+    return error == std::errc() && stop == end;
+}
 int ReadNumber(std::string_view text);  // 0 when it is no whole number
 std::vector<std::string> Split(std::string_view text, char separator);
 std::string Join(const std::vector<std::string>& parts, std::string_view separator);

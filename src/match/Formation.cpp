@@ -1,7 +1,6 @@
 #include "match/Formation.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cstdint>
 #include <limits>
 
@@ -23,11 +22,8 @@ Shape ShapeOf(std::string_view variant) {
 }
 
 std::optional<int> ParseCount(std::string_view text) {
-    const std::string digits = Trim(text);
     int count = 0;
-    const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), count);
-    if (error != std::errc() || end != digits.data() + digits.size() || count < 0) return {};
-    return count;
+    return ReadNumber(Trim(text), count) && count >= 0 ? std::optional(count) : std::nullopt;
 }
 
 const Formation* StandardWithLabel(const std::string& label) {

@@ -1,10 +1,11 @@
 #include "referee/Matchmaker.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cstdlib>
 #include <sstream>
 #include <utility>
+
+#include "base/Text.h"
 
 namespace Vorlane {
 namespace {
@@ -20,11 +21,6 @@ std::optional<std::string> ValueOf(const std::string& term, const std::string& p
 
 bool IsWord(std::string_view text) {
     return std::ranges::all_of(text, [](unsigned char c) { return std::isalnum(c) || c == '_' || c == '-'; });
-}
-
-bool ReadNumber(std::string_view text, long long& number) {
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc() && end == text.data() + text.size();
 }
 
 bool ReadTerm(const std::string& term, SearchQuery& query) {

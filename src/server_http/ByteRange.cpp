@@ -1,15 +1,15 @@
 #include "server_http/ByteRange.h"
 
 #include <algorithm>
-#include <charconv>
+
+#include "base/Text.h"
 
 namespace Vorlane {
 namespace {
 
 std::optional<uint64_t> Number(std::string_view text) {
     uint64_t number = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
+    return ReadNumber(text, number) ? std::optional(number) : std::nullopt;
 }
 
 }  // namespace

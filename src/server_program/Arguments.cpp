@@ -1,9 +1,10 @@
 #include "server_program/Arguments.h"
 
-#include <charconv>
 #include <cstdio>
 #include <functional>
 #include <map>
+
+#include "base/Text.h"
 
 namespace Vorlane {
 namespace {
@@ -31,12 +32,6 @@ struct Option {
     std::function<bool(const std::string* words)> set;  // false when they are invalid
 };
 
-bool ReadPort(const std::string& word, uint16_t& port) {
-    const char* end = word.data() + word.size();
-    const auto [last, error] = std::from_chars(word.data(), end, port);
-    return error == std::errc() && last == end;
-}
-
 /// `target` is a std::string or a path.
 template <class Text>
 Option TextOption(Text& target) {
@@ -54,7 +49,7 @@ std::map<std::string, Option> OptionsFor(Arguments& arguments) {
     HttpListener::Options& http = arguments.http;
     return {{"--help", Flag(arguments.help)},
             {"--test", Flag(arguments.test)},
-            {"--port", {1, [&](auto words) { return ReadPort(words[0], http.port); }}},
+            {"--port", {1, [&](auto words) { return ReadNumber(words[0], http.port); }}},
             {"--listen", TextOption(http.address)},
             {"--proxy", TextOption(http.proxy)},
             {"--data", TextOption(arguments.data)},

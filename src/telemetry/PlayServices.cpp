@@ -1,9 +1,8 @@
 #include "telemetry/PlayServices.h"
 
-#include <charconv>
-
 #include "base/Calendar.h"
 #include "base/Log.h"
+#include "base/Text.h"
 #include "engine/Preferences.h"
 #include "telemetry/ServiceAnswer.h"
 
@@ -20,10 +19,8 @@ std::string NameOf(PlayServices::Dialog dialog) {
 }
 
 int64_t LastReview() {
-    const std::string text = Preferences::Text(LastReviewKey, "0");
     int64_t last = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), last);
-    return error == std::errc() && end == text.data() + text.size() ? last : 0;
+    return ReadNumber(Preferences::Text(LastReviewKey, "0"), last) ? last : 0;
 }
 
 }  // namespace

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <charconv>
 
 #include "base/Text.h"
 #include "engine/Resources.h"
@@ -28,8 +27,7 @@ bool IsBare(Color color) {
 
 Color MatchUi::Hex(std::string_view digits) {
     uint32_t value = 0;
-    const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), value, 16);
-    const bool whole = error == std::errc() && end == digits.data() + digits.size();
+    const bool whole = ReadNumber(digits, value, 16);
     if (whole && digits.size() == 6) return Color::Hex(value);
     if (whole && digits.size() == 8) return Color::Hex(value >> 8, float(value & 255) / 255);
     return {1, 0, 1, 1};

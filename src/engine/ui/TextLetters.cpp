@@ -2,10 +2,10 @@
 
 #include <utf8proc.h>
 
-#include <charconv>
 #include <optional>
 
 #include "base/Decimal.h"
+#include "base/Text.h"
 
 namespace Vorlane {
 namespace {
@@ -21,8 +21,7 @@ std::optional<float> Number(std::string_view text) {
 std::optional<Color32> HexColor(std::string_view text) {
     if ((text.size() != 7 && text.size() != 9) || text[0] != '#') return {};
     uint32_t value = 0;
-    const auto [end, error] = std::from_chars(text.data() + 1, text.data() + text.size(), value, 16);
-    if (error != std::errc() || end != text.data() + text.size()) return {};
+    if (!ReadNumber(text.substr(1), value, 16)) return {};
     if (text.size() == 7) value = value << 8 | 255;
     return Color32{uint8_t(value >> 24), uint8_t(value >> 16), uint8_t(value >> 8), uint8_t(value)};
 }
