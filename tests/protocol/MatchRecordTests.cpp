@@ -1,7 +1,10 @@
 // The match messages between phones and server, and the defaults for missing fields.
 
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 
+#include "base/Hash.h"
+#include "match/Powers.h"
 #include "protocol/MatchSearch.h"
 #include "protocol/MatchStart.h"
 #include "protocol/Ranked.h"
@@ -62,4 +65,16 @@ TEST(Replies, MayLeaveOutTheUsualValues) {
     EXPECT_EQ(ToJson(tournament->scoring), R"({"win":3,"draw":1,"loss":0,"per_goal":0})");
     EXPECT_EQ(tournament->rules.pions, 6);
     EXPECT_FALSE(tournament->rules.fouls);
+}
+
+TEST(MatchProtocol, ChangesWithThePowers) {
+    std::string table;
+    for (const Match::PionPower& power : Match::PionPower::All()) {
+        const auto& [id, word, action, trigger, target, turns, magnitude, reach, bonus, freeze, essence, dearer,
+                     rides] = power;
+        table += fmt::format("{} {} {} {} {} {} {} {} {} {} {} {}\n", int(id), int(action), int(trigger), int(target),
+                             turns, magnitude, reach, bonus, freeze, essence, dearer, rides);
+    }
+    EXPECT_EQ(std::pair(MatchProtocol, Fnv1aUtf16(table)), std::pair(3, 3618602831u))
+        << "Phones with another table would play another match: raise MatchProtocol, then write both numbers here.";
 }
