@@ -20,13 +20,13 @@ namespace Vorlane {
 namespace {
 
 // Seconds.
-constexpr int64_t renewBefore = 300;      // an access token with less time left is renewed
-constexpr int64_t minimumLifetime = 600;  // assumed at least for a new token: this phone's clock may be wrong
-constexpr float signOutTimeout = 5;
-constexpr float retryAfter = 30;
+constexpr int64_t RenewBefore = 300;      // an access token with less time left is renewed
+constexpr int64_t MinimumLifetime = 600;  // assumed at least for a new token: this phone's clock may be wrong
+constexpr float SignOutTimeout = 5;
+constexpr float RetryAfter = 30;
 
 /// The preference with the id of the account whose registration isn't finished.
-constexpr const char* unfinishedKey = "auth.begun-account";
+constexpr const char* UnfinishedKey = "auth.begun-account";
 
 std::optional<SessionTokens> ReadSession(const ServerAnswer& answer) {
     if (answer.status != 200) return {};
@@ -93,7 +93,7 @@ Task<BackendSession::RestoreResult> BackendSession::RestoreSession(int thisAttem
     if (!claims || claims->uid.empty()) co_return RestoreResult::Failed;
 
     const int64_t left = SecondsLeft(session.access);
-    if (left < renewBefore && SecondsLeft(session.refresh) > 0) {
+    if (left < RenewBefore && SecondsLeft(session.refresh) > 0) {
         const auto answer = co_await RequestSession("refresh", ToJson(RefreshCall{session.refresh}));
         if (thisAttempt != attempt) co_return RestoreResult::Failed;
         if (auto renewed = ReadSession(answer)) {
@@ -128,7 +128,7 @@ Task<bool> BackendSession::SignInWithDevice(int thisAttempt) {
         co_return false;
     }
     const bool recovered = RecoverProfile(*session);
-    if (session->created && !recovered) Preferences::Set(unfinishedKey, ReadToken(session->access)->uid);
+    if (session->created && !recovered) Preferences::Set(UnfinishedKey, ReadToken(session->access)->uid);
     SetSession(std::move(*session), recovered);
     if (recovered) RecoverName(The<GameSave>().Data().savedProfiles->nickname);
     co_return true;
@@ -164,7 +164,7 @@ Task<> BackendSession::RecoverName(std::string name) {
 /// After an offline start, retries until the sign-in works.
 Task<> BackendSession::RetrySignIn() {
     while (!IsLoggedIn() && !AccountSessionState::RequiresSignIn()) {
-        co_await Delay(RetryPause(retryAfter));
+        co_await Delay(RetryPause(RetryAfter));
         if (signingIn == 0 && !IsLoggedIn() && The<ServerLink>().Available()) co_await ConnectWithDevice(false);
     }
 }
@@ -172,7 +172,7 @@ Task<> BackendSession::RetrySignIn() {
 Task<bool> BackendSession::BeginNewAccount() {
     Logout();  // replaces the credential, so that the sign-in creates an account
     if (!co_await ConnectWithDevice(true)) co_return false;
-    Preferences::Set(unfinishedKey, userId);
+    Preferences::Set(UnfinishedKey, userId);
     Preferences::Flush();
     co_return true;
 }
@@ -180,7 +180,7 @@ Task<bool> BackendSession::BeginNewAccount() {
 Task<bool> BackendSession::ResumeOrBeginNewAccount() {
     if (accountLost) co_return co_await ConnectWithDevice(true);
     const SaveData& save = The<GameSave>().Data();
-    const std::string unfinished = Preferences::Text(unfinishedKey);
+    const std::string unfinished = Preferences::Text(UnfinishedKey);
     if (!save.Owns(unfinished) || save.HasClub()) co_return co_await BeginNewAccount();
     if (IsLoggedIn()) co_return true;
     // Does this phone's credential still open that account?
@@ -208,7 +208,7 @@ void BackendSession::SetSession(SessionTokens session, bool samePlayer) {
         AccountChanging();
         ++accountChanges;
     }
-    renewAt = SleeplessClock::Now() + double(std::max(SecondsLeft(session.access), minimumLifetime) - renewBefore);
+    renewAt = SleeplessClock::Now() + double(std::max(SecondsLeft(session.access), MinimumLifetime) - RenewBefore);
     accountLost = false;
     tokens = std::move(session);
     userId = claims->uid;
@@ -248,7 +248,7 @@ bool BackendSession::RememberCurrentAccount() {
     AccountSessionState::RememberSignIn();
     data.signedOut = false;
     StoreSession();
-    Preferences::Remove(unfinishedKey);
+    Preferences::Remove(UnfinishedKey);
     return true;
 }
 
@@ -283,7 +283,7 @@ Task<> BackendSession::Revoke(SessionTokens session) {
         co_await The<ServerCalls>().SendOnce({.procedure = "sign_out",
                                               .body = ToJson(SignOutCall{session.access, session.refresh}),
                                               .token = session.access,
-                                              .timeout = signOutTimeout});
+                                              .timeout = SignOutTimeout});
     if (answer.status != 200)
         LogWarning("[BackendSession] Remote logout unavailable; local credentials removed: " +
                    std::to_string(answer.status));
@@ -322,19 +322,19 @@ Task<bool> BackendSession::RenewNow() {
 // --- signed out by the player ---
 
 namespace {
-constexpr const char* signedOutKey = "auth.explicit-signout";
+constexpr const char* SignedOutKey = "auth.explicit-signout";
 }
 
 bool AccountSessionState::RequiresSignIn() {
-    return Preferences::Int(signedOutKey) == 1 || The<GameSave>().Data().signedOut ||
+    return Preferences::Int(SignedOutKey) == 1 || The<GameSave>().Data().signedOut ||
            The<BackendSession>().AccountLost();
 }
 void AccountSessionState::RequireSignIn() {
-    Preferences::Set(signedOutKey, 1);
+    Preferences::Set(SignedOutKey, 1);
     Preferences::Flush();
 }
 void AccountSessionState::RememberSignIn() {
-    Preferences::Remove(signedOutKey);
+    Preferences::Remove(SignedOutKey);
     Preferences::Flush();
 }
 

@@ -11,12 +11,12 @@ namespace {
 
 AndroidJava::Requests<GoogleSignIn::Result> requests;
 
-constexpr const char* bridgeName = "com.dorvexa.vorlane.auth.GoogleSignInBridge";
-constexpr const char* callbackName = "com.dorvexa.vorlane.auth.GoogleSignInBridge$GameCallback";
+constexpr const char* BridgeName = "com.dorvexa.vorlane.auth.GoogleSignInBridge";
+constexpr const char* CallbackName = "com.dorvexa.vorlane.auth.GoogleSignInBridge$GameCallback";
 
 bool ShowDialog(JNIEnv* java, jobject activity, const std::string& webClientId, jlong number) {
-    const jclass bridge = AndroidJava::FindClass(java, activity, bridgeName);
-    const jclass callback = java->ExceptionCheck() ? nullptr : AndroidJava::FindClass(java, activity, callbackName);
+    const jclass bridge = AndroidJava::FindClass(java, activity, BridgeName);
+    const jclass callback = java->ExceptionCheck() ? nullptr : AndroidJava::FindClass(java, activity, CallbackName);
     if (java->ExceptionCheck()) return false;
     const jmethodID signIn = java->GetStaticMethodID(
         bridge, "signIn",

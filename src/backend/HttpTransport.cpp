@@ -6,7 +6,7 @@
 namespace Vorlane {
 namespace {
 
-constexpr size_t largestAnswer = 4 << 20;
+constexpr size_t LargestAnswer = 4 << 20;
 
 std::string WithoutSlash(std::string url) {
     while (url.ends_with('/')) url.pop_back();
@@ -37,7 +37,7 @@ HttpTransport::HttpTransport(std::string url, std::string clientKey)
 }
 
 void HttpTransport::Call(ServerCall call, std::function<void(ServerAnswer)> answered) {
-    HttpOptions options{.timeout = call.timeout, .maxBytes = largestAnswer};
+    HttpOptions options{.timeout = call.timeout, .maxBytes = LargestAnswer};
     if (call.procedure == "healthcheck") {
         Send(url + "/healthcheck", std::move(options), std::move(answered));
         return;

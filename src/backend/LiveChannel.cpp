@@ -16,11 +16,11 @@
 namespace Vorlane {
 namespace {
 // Seconds.
-constexpr float firstPause = 4, longestPause = 60;  // before a reconnect, at most
-constexpr float neededPause = 1;                    // the same while somebody waits for the channel, as in a match
-constexpr float stableAfter = 60;                   // a connection that lasted longer resets the pause
-constexpr float answerTimeout = 10;
-constexpr float otherPhoneCheck = 10;  // between questions about the phone that has taken the channel over
+constexpr float FirstPause = 4, LongestPause = 60;  // before a reconnect, at most
+constexpr float NeededPause = 1;                    // the same while somebody waits for the channel, as in a match
+constexpr float StableAfter = 60;                   // a connection that lasted longer resets the pause
+constexpr float AnswerTimeout = 10;
+constexpr float OtherPhoneCheck = 10;  // between questions about the phone that has taken the channel over
 }  // namespace
 
 LiveChannel::LiveChannel() {
@@ -51,7 +51,7 @@ Task<> LiveChannel::StayConnected(int thisChannel) {
     const auto outdated = [this, thisChannel] { return thisChannel != number; };
     auto& session = The<BackendSession>();
     bool reconnects = false;
-    for (float longest = firstPause;; longest = std::min(longest * 2, longestPause)) {
+    for (float longest = FirstPause;; longest = std::min(longest * 2, LongestPause)) {
         // `ReconnectNow` can't wait for the next health check.
         const auto mayTry = [this, outdated] { return outdated() || needs > 0 || The<ServerLink>().Available(); };
         if (!mayTry()) co_await Until(mayTry);
@@ -67,9 +67,9 @@ Task<> LiveChannel::StayConnected(int thisChannel) {
         if (link) co_await ended.GetTask();
         if (outdated()) co_return;
         if (sessionEnded) co_await session.Renew(session.AccessToken());  // shows whether the account still exists
-        if (Time::RealNow() - openedAt > stableAfter) longest = firstPause;
-        const double now = Time::RealNow(), retryAt = now + RetryPause(takenOver ? neededPause : longest);
-        const double neededAt = std::min(retryAt, now + RetryPause(neededPause));
+        if (Time::RealNow() - openedAt > StableAfter) longest = FirstPause;
+        const double now = Time::RealNow(), retryAt = now + RetryPause(takenOver ? NeededPause : longest);
+        const double neededAt = std::min(retryAt, now + RetryPause(NeededPause));
         co_await Until([this, outdated, retryAt, neededAt] {
             return outdated() || Time::RealNow() >= (needs > 0 ? neededAt : retryAt);
         });
@@ -82,7 +82,7 @@ Task<bool> LiveChannel::ReconnectNow(bool byPlayer) {
     takenOver = false;
     ++needs;
     needsOfPlayer += byPlayer;
-    const double deadline = Time::RealNow() + answerTimeout;
+    const double deadline = Time::RealNow() + AnswerTimeout;
     co_await Until(
         [=, this] { return open || (takenOver && !byPlayer) || account.empty() || Time::RealNow() >= deadline; });
     --needs;
@@ -95,7 +95,7 @@ Task<> LiveChannel::LookForOtherPhone(int thisChannel) {
     const auto needed = [this, thisChannel] { return thisChannel != number || needsOfPlayer > 0; };
     if (needed()) co_return;
     const auto other =
-        Backend::Call<LiveState>("live_state", Nothing{}, {.timeout = answerTimeout, .retries = 0, .silent = true});
+        Backend::Call<LiveState>("live_state", Nothing{}, {.timeout = AnswerTimeout, .retries = 0, .silent = true});
     co_await Until([needed, other] { return needed() || other.Done(); });
     if (!needed()) takenOver = other.Result() && other.Result()->open && (needs == 0 || other.Result()->busy);
 }
@@ -105,7 +105,7 @@ Task<> LiveChannel::WaitForOtherPhone(int thisChannel) {
     const auto over = [this, thisChannel] { return thisChannel != number || !takenOver; };
     while (!over()) {
         bool used = false;
-        const double nextCheck = Time::RealNow() + otherPhoneCheck;
+        const double nextCheck = Time::RealNow() + OtherPhoneCheck;
         co_await Until([over, &used, nextCheck] {
             used = used || !Input::Focused() ||
                    !Input::Touches().empty();  // the player returned to the game, or touched it
@@ -168,7 +168,7 @@ Task<std::string> LiveChannel::SendRequest(int id, std::string request) {
     const auto answer = unanswered[id].GetTask();
     const double sent = Time::RealNow();
     link->Send(std::move(request));
-    if (!answer.Done()) co_await WhenAny(answer, Delay(answerTimeout));
+    if (!answer.Done()) co_await WhenAny(answer, Delay(AnswerTimeout));
     if (answer.Done()) co_return answer.Result();
     unanswered.erase(id);
     if (lastReceived < sent) DropConnection();  // nothing at all arrived since

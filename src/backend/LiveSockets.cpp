@@ -25,9 +25,9 @@ using Tcp = asio::ip::tcp;
 using Plain = beast::tcp_stream;
 using Secure = beast::ssl_stream<beast::tcp_stream>;
 
-constexpr std::chrono::seconds connectTimeout{10};
-constexpr std::chrono::seconds idleTimeout{30};  // ping after half of it, closed when nothing comes back
-constexpr size_t longestMessage = 256 * 1024;
+constexpr std::chrono::seconds ConnectTimeout{10};
+constexpr std::chrono::seconds IdleTimeout{30};  // ping after half of it, closed when nothing comes back
+constexpr size_t LongestMessage = 256 * 1024;
 
 /// Passes on the channel's events until the link is dropped.
 class Listener {
@@ -67,7 +67,7 @@ public:
 
     void Connect() {
         resolver.async_resolve(address.host, address.port, Next([this](Tcp::resolver::results_type found) {
-                                   Socket().expires_after(connectTimeout);
+                                   Socket().expires_after(ConnectTimeout);
                                    Socket().async_connect(found, Next([this](const Tcp::endpoint&) { StartTls(); }));
                                }));
     }
@@ -117,11 +117,11 @@ private:
     }
     void StartWebSocket() {
         Socket().expires_never();
-        stream.set_option(websocket::stream_base::timeout{connectTimeout, idleTimeout, true});
+        stream.set_option(websocket::stream_base::timeout{ConnectTimeout, IdleTimeout, true});
         stream.set_option(websocket::stream_base::decorator([token = token](websocket::request_type& request) {
             request.set(beast::http::field::authorization, "Bearer " + token);
         }));
-        stream.read_message_max(longestMessage);
+        stream.read_message_max(LongestMessage);
         stream.async_handshake(answer, address.host + ":" + address.port, path, Next([this] {
                                    open = true;
                                    listener.Notify([](LiveEvents& events) {

@@ -14,7 +14,7 @@ namespace Vorlane {
 
 namespace {
 // Seconds. Probes wait for a random part of twice as long, but never so short that nobody can read what has failed.
-constexpr float firstWait = 3, longestWait = 30, readable = 1, probeTimeout = 8;
+constexpr float FirstWait = 3, LongestWait = 30, Readable = 1, ProbeTimeout = 8;
 }  // namespace
 
 bool ServerLink::MayCall(const std::string& procedure) const {
@@ -26,7 +26,7 @@ void ServerLink::Failed(const std::string& procedure, int status) {
     if (!available) return;  // already reported
     FailedCall& call = failedCalls[procedure];
     const bool again = call.pause > 0;
-    call.pause = again ? std::min(call.pause * 2, longestWait) : firstWait;
+    call.pause = again ? std::min(call.pause * 2, LongestWait) : FirstWait;
     call.endsAt = Time::RealNow() + call.pause;
     if (again)
         FailedAgain(procedure, status);
@@ -51,8 +51,8 @@ void ServerLink::BeginOutage(const std::string& procedure, int status) {
 
 Task<> ServerLink::Probe() {
     const int thisOutage = ++outage;
-    for (float wait = firstWait;; wait = std::min(wait * 2, longestWait)) {
-        co_await Delay(readable + RetryPause(2 * wait - readable));
+    for (float wait = FirstWait;; wait = std::min(wait * 2, LongestWait)) {
+        co_await Delay(Readable + RetryPause(2 * wait - Readable));
         if (available || thisOutage != outage) co_return;
         co_await CheckNow();
     }
@@ -63,7 +63,7 @@ Task<> ServerLink::CheckNow() {
 }
 
 Task<bool> ServerLink::IsHealthy() {
-    const auto answer = co_await The<ServerCalls>().SendOnce({.procedure = "healthcheck", .timeout = probeTimeout});
+    const auto answer = co_await The<ServerCalls>().SendOnce({.procedure = "healthcheck", .timeout = ProbeTimeout});
     co_return answer.status > 0 && answer.status < 400;
 }
 
@@ -71,7 +71,7 @@ void ServerLink::Found() {
     if (available) return;
     available = true;
     for (auto& [procedure, call] : failedCalls)
-        if (call.pause == firstWait) call.endsAt = 0;  // screens refresh now; calls that have failed again still pause
+        if (call.pause == FirstWait) call.endsAt = 0;  // screens refresh now; calls that have failed again still pause
     LogInfo("[ServerLink] Serveur de nouveau joignable.");
     AvailabilityChanged(true);
 }

@@ -5,7 +5,7 @@
 
 namespace Vorlane {
 
-static constexpr double share = 0.005;  // of one frame in the averages: a single slow one changes nothing
+static constexpr double Share = 0.005;  // of one frame in the averages: a single slow one changes nothing
 
 double FramePacer::WaitBefore(double now, double refreshRate, double picturesPerSecond) {
     constexpr double tolerance = 0.1;  // refreshes: counts a 59.94 Hz screen as fast enough for 60 frames
@@ -13,7 +13,7 @@ double FramePacer::WaitBefore(double now, double refreshRate, double picturesPer
     const int fewest = std::max(1, int(wanted + tolerance));
     if (fewest > 0.8 * wanted) tooFast = false;  // otherwise it is well above the wanted rate, as 90 instead of 60
     refresh = 1 / refreshRate;
-    work += share * (std::min((now - last) / refresh, 2.0) - work);
+    work += Share * (std::min((now - last) / refresh, 2.0) - work);
     if (tooFast && now > tryAgainAt && work < 0.9) tooFast = false, triedAt = now, pace = 1;
     refreshesEach = fewest + (tooFast ? 1 : 0);
     return std::max(due - now, 0.0);
@@ -24,7 +24,7 @@ void FramePacer::WatchPace(double returned) {
     constexpr double latest = 1.08;
     const double lasted = (returned - last) / (refreshesEach * refresh);
     last = returned;
-    pace += share * (std::min(lasted, 2.0) - pace);
+    pace += Share * (std::min(lasted, 2.0) - pace);
     if (pace > latest) SlowDown(returned);
 }
 

@@ -13,7 +13,7 @@
 namespace Vorlane {
 namespace {
 
-constexpr size_t maxEarlyMessages = 64;
+constexpr size_t MaxEarlyMessages = 64;
 
 std::string UnfinishedKey(const char* detail = "") {
     return "match.unfinished." + The<BackendSession>().UserId() + detail;
@@ -157,7 +157,7 @@ void LiveMatch::HandleLiveMessage(std::string_view about, JsonView fields) {
     Message message{OnlineOp(*op), body ? *body : ""};
     if (*match == id)
         Receive(std::move(message));
-    else if (*match == joining && earlyMessages.size() < maxEarlyMessages)
+    else if (*match == joining && earlyMessages.size() < MaxEarlyMessages)
         earlyMessages.push_back(std::move(message));
 }
 

@@ -36,10 +36,10 @@ class EmoteLine : public Emotes::IEmoteTransport {
     }
 };
 
-constexpr double preparationTimeout = 70;  // seconds; only a safeguard, since the server cancels the match earlier
-constexpr float lastShotTimeout = 10;      // seconds that the last shot may go on after the match's end
+constexpr double PreparationTimeout = 70;  // seconds; only a safeguard, since the server cancels the match earlier
+constexpr float LastShotTimeout = 10;      // seconds that the last shot may go on after the match's end
 
-static_assert(preparationTimeout > MatchTimes::Loading && lastShotTimeout > MatchTimes::LongestShot);
+static_assert(PreparationTimeout > MatchTimes::Loading && LastShotTimeout > MatchTimes::LongestShot);
 // The server waits until this phone has shown what comes before.
 static_assert(MatchTimes::Loading > LoadingCurtain::LongestWait);
 static_assert(MatchTimes::FirstTurn >
@@ -117,7 +117,7 @@ Task<> OnlineDriver::Prepare() {
     if (live->Disconnected()) HandleDisconnect();  // the connection was lost while the pitch was loading
     live->Send(OnlineOp::Ready);
     notices->Wait(OnlineNotices::Reason::Opponent);
-    const double latest = Time::RealNow() + preparationTimeout;
+    const double latest = Time::RealNow() + PreparationTimeout;
     const auto ready = [this] {
         return end || (runner->PresentationReady() && (againstComputer || (lineups[0] && lineups[1])));
     };
@@ -195,7 +195,7 @@ void OnlineDriver::OnFrame() {
         Receive(std::move(*message));
     }
     while (!queue.empty() && Process(queue.front())) queue.pop_front();
-    if (ending && !queue.empty() && Time::RealNow() - queue.back().since > lastShotTimeout)
+    if (ending && !queue.empty() && Time::RealNow() - queue.back().since > LastShotTimeout)
         queue.erase(queue.begin(), std::prev(queue.end()));  // stop waiting for the last shot, and show the end
     if (finished || !live->Joined()) return;
     WatchSilence();
@@ -280,7 +280,7 @@ bool OnlineDriver::Process(const QueuedMessage& next) {
         case OnlineOp::End: {
             const auto last = FromJson<OnlineEndMessage>(body);
             const bool showsLastShot = !missedLastShots && (remote.IsBehind() || remote.PlaysShot());
-            if (last && !last->IsForfeit() && waited < lastShotTimeout && showsLastShot) return false;
+            if (last && !last->IsForfeit() && waited < LastShotTimeout && showsLastShot) return false;
             if (last) Finish(*last);
             return true;
         }

@@ -19,11 +19,11 @@ using Match::Runtime::Matches;
 
 namespace {
 
-constexpr float retryDelay = 0.5f;    // all times here are seconds
-constexpr float errorShown = 2.5f;    // the error message shows this long before the match is left
-constexpr float forfeitTimeout = 6;   // then the phone leaves without the server's answer
-constexpr float syncTimeout = 1.5f;   // to wait for the Sync that answers a late shot
-constexpr float longestFrame = 0.1f;  // a longer frame counts as this: a frozen game couldn't receive messages
+constexpr float RetryDelay = 0.5f;    // all times here are seconds
+constexpr float ErrorShown = 2.5f;    // the error message shows this long before the match is left
+constexpr float ForfeitTimeout = 6;   // then the phone leaves without the server's answer
+constexpr float SyncTimeout = 1.5f;   // to wait for the Sync that answers a late shot
+constexpr float LongestFrame = 0.1f;  // a longer frame counts as this: a frozen game couldn't receive messages
 
 void GoHome() {
     The<OnlinePlay>().Leave();
@@ -42,7 +42,7 @@ void OnlineDriver::HandleDisconnect() {
 
 /// A dead connection may never be reported as closed: reconnect after a long silence.
 void OnlineDriver::WatchSilence() {
-    silence = reconnecting ? 0 : silence + std::min(Time::RealDelta(), longestFrame);
+    silence = reconnecting ? 0 : silence + std::min(Time::RealDelta(), LongestFrame);
     if (silence > MatchTimes::LongestSilence) The<LiveChannel>().DropConnection();
 }
 
@@ -90,7 +90,7 @@ void OnlineDriver::ReconnectAfterDivergence() {
 bool OnlineDriver::AwaitsSync(const QueuedMessage& queued) {
     if (finished || !ServerMissedAction(queued)) return false;
     const bool rejoining = disconnected || awaitsRejoinSync;  // the Sync comes with the new connection
-    if (!rejoining && Time::RealNow() - queued.since > syncTimeout) The<LiveChannel>().DropConnection();
+    if (!rejoining && Time::RealNow() - queued.since > SyncTimeout) The<LiveChannel>().DropConnection();
     return true;
 }
 
@@ -121,7 +121,7 @@ Task<> OnlineDriver::Reconnect() {
             live->Suspend();  // the match is resumed from home once the server is reachable
             co_return GiveUpReconnecting();
         }
-        co_await Delay(retryDelay);
+        co_await Delay(RetryDelay);
     }
     notices->HideReconnecting();
 }
@@ -130,7 +130,7 @@ void OnlineDriver::GiveUpReconnecting() {
     finished = true;
     notices->ShowConnectionLost();
     StartTask(*this, []() -> Task<> {
-        co_await Delay(errorShown);
+        co_await Delay(ErrorShown);
         GoHome();
     });
 }
@@ -184,7 +184,7 @@ void OnlineDriver::Forfeit() {
 }
 
 Task<> OnlineDriver::LeaveUnlessAnswered() {
-    co_await Delay(forfeitTimeout);
+    co_await Delay(ForfeitTimeout);
     if (std::exchange(finished, true)) co_return;
     GoHome();
 }

@@ -30,7 +30,7 @@ using namespace Match::Runtime;
 
 namespace {
 
-constexpr float cancellingTakes = 3;  // seconds for the server to cancel the match itself
+constexpr float CancellingTakes = 3;  // seconds for the server to cancel the match itself
 
 Side SideOf(const OnlineStartMessage& start, int slot) {
     const OnlinePlayer* player = start.Player(slot);
@@ -138,7 +138,7 @@ Task<> OnlineLead::Enter(float seconds) {
         Matches::Start(std::move(plan));
     } catch (...) {
         ReportFailure("OnlineLead", std::current_exception());
-        The<OnlinePlay>().ReportLoadingFailed(cancellingTakes);
+        The<OnlinePlay>().ReportLoadingFailed(CancellingTakes);
     }
 }
 
@@ -159,7 +159,7 @@ void OnlineLead::LoadingFailed(const std::string& reason) {
     if (std::exchange(failed, true)) return;
     LogWarning("[MatchLoading] Préparation interrompue : " + reason);
     if (!The<OnlinePlay>().InMatch()) return Matches::Leave();
-    The<OnlinePlay>().ReportLoadingFailed(cancellingTakes);
+    The<OnlinePlay>().ReportLoadingFailed(CancellingTakes);
 }
 
 // ---- Playing

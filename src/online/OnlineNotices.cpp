@@ -26,7 +26,7 @@ using Match::Runtime::PitchCover;
 namespace {
 
 constexpr float OneLine = 116;
-constexpr float actionPatience = 0.4f;  // seconds before the player is told that an action is waiting for the server
+constexpr float ActionPatience = 0.4f;  // seconds before the player is told that an action is waiting for the server
 
 int SecondsTo(double moment) {
     return std::max(0, int(std::ceil(moment - Time::RealNow())));
@@ -81,7 +81,7 @@ std::string OnlineNotices::Line() const {
                                              {SecondsTo(driver->AwayUntil())}));
     if (waiting == Reason::Saving) return Texts::Get("Adventure_Saving", "Enregistrement du résultat…");
     if (waiting == Reason::Opponent) return Texts::Get("Online_WaitingOpponent", "En attente de l'adversaire…");
-    if (actionWaited > actionPatience) return Texts::Get("Online_WaitingServer", "Un instant, le serveur confirme…");
+    if (actionWaited > ActionPatience) return Texts::Get("Online_WaitingServer", "Un instant, le serveur confirme…");
     return "";
 }
 

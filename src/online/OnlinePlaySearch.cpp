@@ -17,11 +17,11 @@
 namespace Vorlane {
 namespace {
 
-constexpr double widenAfter = 5, botAfter = 10;  // seconds since the first ticket
-constexpr double botRetry = 10;                  // seconds until the next request, when no bot came
-constexpr int narrow = 150, wide = 300;          // allowed rating difference
-constexpr int maxTries = 3;                      // to place a ticket
-constexpr float retryDelay = 1;                  // seconds
+constexpr double WidenAfter = 5, BotAfter = 10;  // seconds since the first ticket
+constexpr double BotRetry = 10;                  // seconds until the next request, when no bot came
+constexpr int Narrow = 150, Wide = 300;          // allowed rating difference
+constexpr int MaxTries = 3;                      // to place a ticket
+constexpr float RetryDelay = 1;                  // seconds
 
 }  // namespace
 
@@ -53,7 +53,7 @@ Task<> OnlinePlay::RunSearch(int attempt) {
     const std::string& refusal = The<VersionCheck>().Failure();
     if (!connected) co_return Fail(refusal.empty() ? SearchError({Outcome::Offline}) : refusal);
 
-    const auto placed = co_await PlaceTicket(attempt, narrow);
+    const auto placed = co_await PlaceTicket(attempt, Narrow);
     if (attempt != currentAttempt) co_return;
     if (!placed) co_return Fail(SearchError(placed));
     searchBegan = Time::RealNow();
@@ -62,18 +62,18 @@ Task<> OnlinePlay::RunSearch(int attempt) {
         JoinFoundMatch();
     }
 
-    co_await SearchUntil(attempt, widenAfter);
+    co_await SearchUntil(attempt, WidenAfter);
     if (IsSearching(attempt)) {
-        const auto widened = co_await PlaceTicket(attempt, wide);
+        const auto widened = co_await PlaceTicket(attempt, Wide);
         if (widened.end == Outcome::Refused && IsSearching(attempt)) co_return Fail(SearchError(widened));
     }
-    for (double next = botAfter;; next += botRetry) {
+    for (double next = BotAfter;; next += BotRetry) {
         co_await SearchUntil(attempt, next);
         if (IsSearching(attempt)) co_await AskForBot(attempt);
         if (!IsSearching(attempt)) co_return;
         // The server may have dropped the ticket when it was asked for a bot. It also says now if it refuses the
         // search.
-        const auto renewed = co_await PlaceTicket(attempt, wide);
+        const auto renewed = co_await PlaceTicket(attempt, Wide);
         if (!renewed && IsSearching(attempt)) co_return Fail(SearchError(renewed));
     }
 }
@@ -105,8 +105,8 @@ Task<> OnlinePlay::SearchOn() {
 Task<Outcome> OnlinePlay::PlaceTicket(int attempt, int ratingWindow) {
     DropTicket();
     Outcome outcome;
-    for (int tries = 0; tries < maxTries; ++tries) {
-        if (tries > 0) co_await Delay(retryDelay);
+    for (int tries = 0; tries < MaxTries; ++tries) {
+        if (tries > 0) co_await Delay(RetryDelay);
         if (attempt != currentAttempt || live.Joined()) co_return {Outcome::Stale};
         const auto answer = co_await The<LiveChannel>().Ask(
             "search", LiveSearch{.ticket = DescribeSearch(ratingWindow), .abandons = endsOtherMatch});

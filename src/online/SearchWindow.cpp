@@ -24,7 +24,7 @@ using Match::Runtime::VersusStage;
 namespace {
 
 constexpr float Bottom = 34, Edge = 60;  // margins of the bottom row
-constexpr float tipSeconds = 5;
+constexpr float TipSeconds = 5;
 
 struct Tip {
     const char *key, *french;
@@ -189,7 +189,7 @@ std::string SearchWindow::AwaitedFriend() const {
 
 /// Shows another tip than the last one, or what has become of the challenge to a friend.
 void SearchWindow::ShowTip() {
-    nextTip = Time::RealNow() + tipSeconds;
+    nextTip = Time::RealNow() + TipSeconds;
     const std::string name = AwaitedFriend();
     if (!name.empty())
         return tip->SetText(The<OnlinePlay>().Now() == OnlinePlay::State::Connecting

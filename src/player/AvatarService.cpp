@@ -10,9 +10,9 @@
 namespace Vorlane {
 namespace {
 
-constexpr char securedKey[] = "account.secured";  // holds the account's id
+constexpr char SecuredKey[] = "account.secured";  // holds the account's id
 
-constexpr std::string_view pictureHost = ".googleusercontent.com/";
+constexpr std::string_view PictureHost = ".googleusercontent.com/";
 
 }  // namespace
 
@@ -28,13 +28,13 @@ void AvatarService::UpdatePicture() {
 bool AvatarService::IsSecured() const {
     if (Loaded()) return HasEmail() || GoogleLinked();
     const std::string& account = The<GameSave>().AccountId();
-    return !account.empty() && Preferences::Text(securedKey) == account;
+    return !account.empty() && Preferences::Text(SecuredKey) == account;
 }
 
 void AvatarService::RememberSecured() {
     const std::string secured = IsSecured() ? The<BackendSession>().UserId() : "";
-    if (!Loaded() || secured == Preferences::Text(securedKey)) return;
-    Preferences::Set(securedKey, secured);
+    if (!Loaded() || secured == Preferences::Text(SecuredKey)) return;
+    Preferences::Set(SecuredKey, secured);
     Preferences::Flush();  // written at once: a killed game would ask the player again
 }
 
@@ -77,9 +77,9 @@ std::string AvatarService::Explain(Result result) {
 }
 
 std::string AvatarService::PictureAddress(std::string url) {
-    const size_t host = url.find(pictureHost);
+    const size_t host = url.find(PictureHost);
     const size_t hostEnd = url.find('/', 8);
-    if (!url.starts_with("https://") || host == url.npos || host + pictureHost.size() - 1 != hostEnd) return "";
+    if (!url.starts_with("https://") || host == url.npos || host + PictureHost.size() - 1 != hostEnd) return "";
     const size_t size = url.rfind("=s");
     if (size == url.npos) return url;
     const size_t dash = url.find('-', size);

@@ -11,20 +11,20 @@ namespace {
 
 AndroidJava::Requests<PlayServices::Result> storeRequests;
 
-constexpr const char* bridgeName = "com.dorvexa.vorlane.play.PlayServicesBridge";
-constexpr const char* callbackName = "com.dorvexa.vorlane.play.PlayServicesBridge$GameCallback";
-constexpr const char* updateArguments =
+constexpr const char* BridgeName = "com.dorvexa.vorlane.play.PlayServicesBridge";
+constexpr const char* CallbackName = "com.dorvexa.vorlane.play.PlayServicesBridge$GameCallback";
+constexpr const char* UpdateArguments =
     "(Landroid/app/Activity;ZLcom/dorvexa/vorlane/play/PlayServicesBridge$Callback;)V";
-constexpr const char* reviewArguments =
+constexpr const char* ReviewArguments =
     "(Landroid/app/Activity;Lcom/dorvexa/vorlane/play/PlayServicesBridge$Callback;)V";
 
 bool ShowDialog(JNIEnv* java, jobject activity, PlayServices::Dialog dialog, jlong number) {
-    const jclass bridge = AndroidJava::FindClass(java, activity, bridgeName);
-    const jclass callback = java->ExceptionCheck() ? nullptr : AndroidJava::FindClass(java, activity, callbackName);
+    const jclass bridge = AndroidJava::FindClass(java, activity, BridgeName);
+    const jclass callback = java->ExceptionCheck() ? nullptr : AndroidJava::FindClass(java, activity, CallbackName);
     if (java->ExceptionCheck()) return false;
     const bool review = dialog == PlayServices::Dialog::Review;
     const jmethodID show = java->GetStaticMethodID(bridge, review ? "requestReview" : "startImmediateUpdate",
-                                                   review ? reviewArguments : updateArguments);
+                                                   review ? ReviewArguments : UpdateArguments);
     const jmethodID make = show ? java->GetMethodID(callback, "<init>", "(J)V") : nullptr;
     if (!make) return false;
     const jobject answer = java->NewObject(callback, make, number);
