@@ -6,13 +6,14 @@ namespace Vorlane::Match {
 namespace {
 
 constexpr float NotANumber = std::numeric_limits<float>::quiet_NaN();
+constexpr PowerId Unknown{99};
 
 TEST(PowerPrices, FollowThePowerAndItsTurns) {
     using enum PowerId;
     const std::pair<PowerId, int> prices[] = {{Roots, 60},       {Eruption, 40},   {RockPrison, 50},
                                               {StoneField, 60},  {RockSphere, 70}, {ForestSanctuary, 60},
                                               {RattanWeave, 60}, {MoabiWall, 70},  {BambooBurst, 50},
-                                              {FernVeil, 40},    {None, 0},        {PowerId(11), 0}};
+                                              {FernVeil, 40},    {None, 0},        {Unknown, 0}};
     for (auto [power, points] : prices) EXPECT_EQ(PionPower::For(power).EnergyCost(), points) << int(power);
     EXPECT_EQ(PowerEssenceCosts::Units(Eruption, 3), 6);
     EXPECT_EQ(PowerEssenceCosts::Units(StoneField, 9), 6);
@@ -36,7 +37,7 @@ TEST(Powers, AreArmedInOnesOwnTurnWhileAiming) {
     };
     EXPECT_EQ(refusal([](auto& c) { c.turnIndex = 2, c.playerSlot = 1; }), PowerRejection::StaleTurn);
     EXPECT_EQ(refusal([](auto& c) { c.playerSlot = 1; }), PowerRejection::NotYourTurn);
-    EXPECT_EQ(refusal([](auto& c) { c.power = PowerId(11); }), PowerRejection::UnknownPower);
+    EXPECT_EQ(refusal([](auto& c) { c.power = Unknown; }), PowerRejection::UnknownPower);
     match.State().turnTimeRemaining = 0;
     EXPECT_EQ(refusal([](auto&) {}), PowerRejection::None);
     match.State().turnTimeRemaining = 9;

@@ -1,5 +1,7 @@
 // After a reconnect or restart, a match has to continue exactly as it does without one.
 
+#include <stdexcept>
+
 #include "MatchOnPhones.h"
 #include "cards/Catalogue.h"
 #include "match/PowerGeometry.h"
@@ -150,10 +152,12 @@ private:
         }
         PlayerCollection& cards = transport->terms.seats[0].cards;
         if (power != PowerId::None) {
-            const PlayerCard* gifted = *std::ranges::find(CollectionCatalog::Players(), power, &PlayerCard::power);
-            *std::ranges::find(cards.squad, gifted->role, [](const std::string& id) {
+            const auto& players = CollectionCatalog::Players();
+            const auto gifted = std::ranges::find(players, power, &PlayerCard::power);
+            if (gifted == players.end()) throw std::logic_error("no card has this power");
+            *std::ranges::find(cards.squad, (*gifted)->role, [](const std::string& id) {
                 return CollectionCatalog::FindPlayer(id)->role;
-            }) = gifted->id;
+            }) = (*gifted)->id;
         }
         for (MatchSeat& seat : transport->terms.seats)
             for (const std::string& id : seat.cards.squad)
