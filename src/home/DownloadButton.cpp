@@ -51,7 +51,7 @@ void DownloadButton::Show() {
     const auto waiting = std::ranges::count_if(packs, [&](const auto& pack) { return !downloads.Complete(*pack); });
     const bool busy = std::ranges::any_of(packs, [](const auto& pack) { return pack->running; });
     Object().SetActive(!packs.empty());
-    GameUi::Badge(*this, busy ? "…" : waiting > 99 ? "99+" : waiting > 0 ? std::to_string(waiting) : "", {-4, -14});
+    GameUi::Badge(*this, busy ? "…" : waiting > 99 ? "99+" : waiting > 0 ? std::to_string(waiting) : "");
 }
 
 }  // namespace Vorlane

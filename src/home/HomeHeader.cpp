@@ -48,7 +48,7 @@ void HomeHeader::Build() {
 }
 
 void HomeHeader::ShowBadge() {
-    GameUi::Badge(*bell, Badges::Of("notifications"), {-4, -14});
+    GameUi::Badge(*bell, Badges::Of("notifications"));
 }
 
 void HomeHeader::BuildPlayer() {

@@ -77,7 +77,7 @@ public:
     /// Adds the press animation and the click sound.
     static void AddPressFeedback(Vorlane::Button& button, bool sound = true);
     /// A red dot with a number or an exclamation mark at the upper right corner; empty hides it.
-    static void Badge(Component& parent, const std::string& text, Vec2 position = {-4, -4});
+    static void Badge(Component& parent, const std::string& text, Vec2 position = {-4, -14});
 
     /// "VS", between two sides.
     static Plate& Versus(Component& parent, Place place);
