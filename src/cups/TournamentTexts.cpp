@@ -85,10 +85,9 @@ std::string TournamentTexts::FormatName(const Tournament& t) {
 }
 
 std::vector<std::string> TournamentTexts::Rules(const Tournament& t) {
-    constexpr int OldDefault = 6;  // pieces per side in older versions; never mentioned
     const TournamentRules& rules = t.rules;
     std::vector<std::string> lines;
-    if (rules.pions > 0 && rules.pions != OldDefault)
+    if (rules.pions > 0 && rules.pions != TournamentRules().pions)
         lines.push_back(Texts::Get("Tournament_Rule_Pions", "{0} contre {0}", {rules.pions}));
     lines.push_back(EndRule(rules));
     if (rules.end_condition != "time" && rules.match_duration > 0)
